@@ -1,0 +1,66 @@
+// Every native module the app calls, for the device's host to implement and the workstation's host to stand in for.
+
+import { NativeModules } from 'react-native'
+
+/** Small secrets and settings. Writes to one key keep their order, and a later read sees them. */
+export type SecretStoreModule = {
+  /** null when the key was never written; an empty text stays an empty text. */
+  read(key: string): Promise<string | null>
+  write(key: string, text: string): Promise<void>
+  /** Random bytes from the secure source, as lower-case hex digits. */
+  randomHex(bytes: number): Promise<string>
+}
+
+export type DownloadRecord = { status: number; id: string; size: number; charset?: string | null }
+export type PieceRecord = { text: string; next: number }
+
+/** Larger texts under keys that may hold addresses, and downloads read back in pieces. */
+export type FileCacheModule = {
+  read(key: string): Promise<string | null | undefined>
+  write(key: string, text: string): Promise<void>
+  appendKey?(key: string, text: string): Promise<void>
+  removeKey?(key: string): Promise<void>
+  /** Resolves for any HTTP status once the whole body is on disk; rejects with a text that describes the failure. */
+  download?(url: string, idleMs: number): Promise<DownloadRecord>
+  /** Never splits a character; `next` is negative at the end. */
+  readPiece?(id: string, offset: number, maxBytes: number, charset: string | null): Promise<PieceRecord>
+  remove?(id: string): Promise<void>
+}
+
+export type SqlValue = string | number | null
+export type SqlAnswer = { columns: string[]; rows: SqlValue[][] }
+
+/** SQLite. Parameter types are one letter each: n null, t text, i 64-bit integer, r double. */
+export type CatalogDatabaseModule = {
+  exec(statements: string): Promise<void>
+  all(sql: string, params: SqlValue[], types: string): Promise<SqlAnswer>
+  /** One transaction, all or nothing, resolved after the commit. `sqlIndex` names the statement of each parameter list. */
+  batch(sqls: string[], sqlIndex: number[], paramLists: SqlValue[][], typeStrings: string[]): Promise<void>
+}
+
+/** The main video stream. Calls return nothing; failures arrive as events. */
+export type PlaybackModule = {
+  play(url: string, positionMs: number, mode: 'native' | 'stream', headers: Record<string, string> | null): void
+  stop(): void
+  pause(): void
+  resume(): void
+  seek(positionMs: number): void
+  /** Four zeros mean full screen. */
+  present(x: number, y: number, width: number, height: number): void
+  selectAudio(id: string): void
+  /** An empty text turns subtitles off. */
+  selectSubtitle(id: string): void
+}
+
+export type LauncherIconModule = { apply(preset: string): Promise<void> }
+
+export type KavriNativeModules = {
+  SecretStoreModule: SecretStoreModule
+  FileCacheModule: FileCacheModule
+  CatalogDatabaseModule: CatalogDatabaseModule
+  PlaybackModule: PlaybackModule
+  LauncherIconModule: LauncherIconModule
+}
+
+/** A module that this host lacks is absent, and code that looks for it does without. */
+export const nativeModules = NativeModules as Partial<KavriNativeModules>
