@@ -20,13 +20,14 @@ export type NetworkReason = 'timeout' | 'tls' | 'not-found' | 'refused'
 export class SourceError extends Error {
   override readonly name = 'SourceError'
   readonly kind: SourceErrorKind
-  declare readonly reason?: NetworkReason
+  reason?: NetworkReason
 
   constructor(kind: SourceErrorKind, message: string, reason?: NetworkReason) {
     super(message)
     this.kind = kind
     // Reports list an error's own fields, so an unknown reason leaves none behind.
     if (reason) this.reason = reason
+    else delete this.reason
   }
 }
 
@@ -117,3 +118,59 @@ export type Guide = {
 
 /** How a long parse lets the remote through. */
 export type ReadTurns = { now(): number; nextTurn(): Promise<void> }
+
+/** The turns of a host without a scheduler of its own. */
+export const TIMER_TURNS: ReadTurns = {
+  now: () => Date.now(),
+  nextTurn: () => new Promise(resolve => setTimeout(resolve, 0)),
+}
+
+/** Artwork that the app draws itself, for the demo source. */
+const DEMO_ARTWORK = 'kavri-demo:'
+
+/** An artwork address as providers write it, made loadable, or undefined where nothing could load it. */
+export function artworkUri(text?: string | null): string | undefined {
+  if (!text) return undefined
+  if (text.startsWith(DEMO_ARTWORK)) return text
+  let address = text.trim()
+  // Several panels lose the first letter of the addresses that they copy.
+  if (address.startsWith('ttps://')) address = `h${address}`
+  if (address.includes(' ')) address = address.replace(/ /g, '%20')
+  return /^https?:\/\/[^\s/?#]/i.test(address) ? address : undefined
+}
+
+/** Every programme made from a provider's listing goes through here, so that no guide holds whole synopses. */
+export function guideProgramme(title: string, startMs: number, endMs: number, description?: string): Programme {
+  const cut = description && programmeDescription(description)
+  return cut ? { title, startMs, endMs, description: cut } : { title, startMs, endMs }
+}
+
+const DESCRIPTION_CHARS = 320
+/** A cut goes back to the last space only if half of the text stays. */
+const DESCRIPTION_LEAST_CHARS = 160
+
+function programmeDescription(text: string): string {
+  const line = text.replace(/\s+/g, ' ').trim()
+  if (line.length <= DESCRIPTION_CHARS) return line
+  const head = line.slice(0, DESCRIPTION_CHARS)
+  const space = head.lastIndexOf(' ')
+  let end = space > DESCRIPTION_LEAST_CHARS ? space : head.length
+  while (end > 0 && ' .,;:'.includes(head.charAt(end - 1))) end -= 1
+  return `${head.slice(0, end)}…`
+}
+
+/**
+ * The programmes by start, none beginning before the one ahead of it ends: what overlaps loses its head, and what is
+ * wholly covered goes. Guides repeat programmes and let them overlap, and a grid has one row a channel.
+ */
+export function orderedProgrammes(programmes: readonly Programme[]): Programme[] {
+  const ordered: Programme[] = []
+  let takenUntil = Number.NEGATIVE_INFINITY
+  for (const programme of [...programmes].sort((a, b) => a.startMs - b.startMs)) {
+    const startMs = Math.max(programme.startMs, takenUntil)
+    if (programme.endMs <= startMs) continue
+    ordered.push({ ...programme, startMs })
+    takenUntil = programme.endMs
+  }
+  return ordered
+}
