@@ -1,0 +1,13 @@
+import type { DeviceCode } from './client'
+
+const CODE_LIFETIME_MS = 600_000
+
+/**
+ * When a code that arrived at local time `now` runs out, on the TV's own clock. Televisions run minutes or years off, so
+ * the remaining lifetime is measured on the server's clock where the answer told it.
+ */
+export function localDeadline(answer: Pick<DeviceCode, 'expiresAt' | 'serverTime'>, now: number): number {
+  if (answer.serverTime !== undefined) return now + (answer.expiresAt - answer.serverTime)
+  const remainingMs = answer.expiresAt - now
+  return now + (remainingMs > 0 ? Math.min(remainingMs, CODE_LIFETIME_MS) : CODE_LIFETIME_MS)
+}
