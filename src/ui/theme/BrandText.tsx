@@ -1,0 +1,17 @@
+import { type ComponentProps, useMemo } from 'react'
+import { Text } from 'react-native'
+import { useBrand } from './BrandContext'
+import { familyOf } from './familyOf'
+import { familyIn } from './fonts'
+
+/** Text in the operator's fonts: styled with a family of `font`, it is drawn in the look's family of the same role. */
+export function BrandText({ style, ...rest }: ComponentProps<typeof Text>) {
+  const look = useBrand()
+  const family = familyOf(style)
+  const replacement = family === undefined ? undefined : familyIn(look.font, family)
+  const branded = useMemo(
+    () => (replacement === undefined ? style : [style, { fontFamily: replacement }]),
+    [style, replacement],
+  )
+  return <Text {...rest} style={branded} />
+}
