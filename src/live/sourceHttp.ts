@@ -1,0 +1,104 @@
+// The way to a provider's server. Every failure on it becomes the one network error that viewers are told about.
+
+import { networkReason } from './networkReason'
+import { SourceError } from './records'
+
+/** A body read in pieces, which may end anywhere but inside a character. */
+export type BodyReader = {
+  /** The whole length; absent when the platform does not know it. */
+  readonly size?: number
+  /** How much of it has been handed out. */
+  readonly read: number
+  /** `size` and `read` count characters; otherwise bytes. */
+  readonly inCharacters?: true
+  next(): Promise<string | null>
+  close(): Promise<void> | void
+}
+
+export type SourceHttp = {
+  /** Answers for every status; rejects when the answer did not arrive whole. */
+  get(url: string): Promise<{ status: number; body: string }>
+  /** The same for large answers, which wait on disk and not in memory. */
+  stream?(url: string): Promise<{ status: number; reader: BodyReader }>
+}
+
+export type SourceRequests = {
+  request(url: string): Promise<{ status: number; body: string }>
+  /** `take` reads the body, which is released when it is done or fails. */
+  requestLarge<T>(url: string, take: (status: number, reader: BodyReader) => Promise<T>): Promise<T>
+}
+
+export function createSourceRequests(http: SourceHttp): SourceRequests {
+  const request = (url: string) => http.get(url).catch(failAsUnreachable)
+  return {
+    request,
+    async requestLarge(url, take) {
+      const { status, reader } = http.stream
+        ? await http.stream(url).catch(failAsUnreachable)
+        : await request(url).then(answer => ({ status: answer.status, reader: wholeBody(answer.body) }))
+      try {
+        return await take(status, failingAsNetwork(reader))
+      } finally {
+        try {
+          await reader.close()
+        } catch {
+          // What is left of a download costs only disk; the answer is whole all the same.
+        }
+      }
+    },
+  }
+}
+
+export function isSuccess(status: number): boolean {
+  return status >= 200 && status < 300
+}
+
+export function unreachable(reason?: ReturnType<typeof networkReason>): SourceError {
+  return new SourceError(
+    'network',
+    'This server could not be reached. Check the address, http or https, and the port.',
+    reason,
+  )
+}
+
+function failAsUnreachable(cause: unknown): never {
+  throw cause instanceof SourceError ? cause : unreachable(networkReason(failureText(cause)))
+}
+
+function failureText(cause: unknown): string {
+  return cause instanceof Error ? cause.message : String(cause)
+}
+
+function wholeBody(body: string): BodyReader {
+  let taken = false
+  return {
+    size: body.length,
+    get read() {
+      return taken ? body.length : 0
+    },
+    inCharacters: true,
+    async next() {
+      if (taken) return null
+      taken = true
+      return body
+    },
+    close() {},
+  }
+}
+
+function failingAsNetwork(reader: BodyReader): BodyReader {
+  return {
+    get size() {
+      return reader.size
+    },
+    get read() {
+      return reader.read
+    },
+    inCharacters: reader.inCharacters,
+    next: () =>
+      reader.next().catch(cause => {
+        throw cause instanceof SourceError ? cause : unreachable()
+      }),
+    close: () => reader.close(),
+  }
+}
