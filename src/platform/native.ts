@@ -32,7 +32,7 @@ export type SqlAnswer = { columns: string[]; rows: SqlValue[][] }
 
 /** SQLite. Parameter types are one letter each: n null, t text, i 64-bit integer, r double. */
 export type CatalogDatabaseModule = {
-  exec(statements: string): Promise<void>
+  exec(statements: string[]): Promise<void>
   all(sql: string, params: SqlValue[], types: string): Promise<SqlAnswer>
   /** One transaction, all or nothing, resolved after the commit. `sqlIndex` names the statement of each parameter list. */
   batch(sqls: string[], sqlIndex: number[], paramLists: SqlValue[][], typeStrings: string[]): Promise<void>
