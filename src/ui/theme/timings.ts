@@ -1,7 +1,4 @@
-import { Easing } from 'react-native'
-
-/** The house curve: a quick start that settles softly. */
-export const KAVRI_EASING = Easing.bezier(0.2, 0.7, 0.2, 1)
+import { KAVRI_EASING } from '../motion/easing'
 
 /** A focused control's lens and zoom. */
 export const focusMotion = { duration: 160, easing: KAVRI_EASING }
