@@ -1,0 +1,46 @@
+// What the root gives the browse screen, and how it steers it.
+
+import type { CatalogView } from '../catalog/view'
+import type { Guide, NowNext, Source } from '../live/records'
+import type { Favorite } from '../platform/favorites'
+import type { Menu } from '../platform/menu'
+import type { PlayItem } from '../playback/playItem'
+
+/** Where the floating preview's picture stands, in layout pixels. */
+export type PreviewRect = { x: number; y: number; width: number; height: number }
+
+export type CatalogBrowseProps = {
+  catalog: CatalogView
+  source: Source
+  guide: Guide | null
+  favorites: readonly Favorite[]
+  menu: Menu
+  adultUnlocked: boolean
+  /** Something is drawn over the screen: it takes no focus. */
+  covered: boolean
+  /** The screen can't be seen at all, as under full-screen playback. Always covered too. */
+  hidden: boolean
+  /** The item playing in the floating window. */
+  preview: PlayItem | null
+  previewWaiting: boolean
+  previewDown: boolean
+  /** Why the preview's stream can't be played here. */
+  previewUnsupported: string | null
+  loadNowNext(source: Source, channelIds: readonly string[]): Promise<Record<string, NowNext>>
+  /** `direct` asks no question about where to resume. */
+  onPlay(item: PlayItem, direct?: boolean): void
+  onLeave(): void
+  onPreviewFrame(rect: PreviewRect): void
+}
+
+export type CatalogBrowseHandle = {
+  /** Closes the top layer, else moves focus one level out, else leaves the app. */
+  back(): void
+  /** Answers whether something was closed. */
+  closeSubpage(): boolean
+  hostsPreview(isLive: boolean): boolean
+  /** Follows the playing channel; with `armFocus` focus goes there too. */
+  syncLiveChannel(category: number, position: number, armFocus?: boolean): void
+  /** Puts focus back on the last focused content. */
+  hold(): void
+}

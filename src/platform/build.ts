@@ -1,0 +1,19 @@
+// Settings fixed when the app is built.
+
+declare const process: { env: Record<string, string | undefined> }
+
+/** Where the app's own server answers, without a slash at the end. */
+export const CONTROL_PLANE_URL = checkedOrigin(process.env.KAVRI_CONTROL_PLANE_URL ?? '')
+
+/** Where crash reports go. Without an address nothing is sent. */
+export const CRASH_REPORT_URL = process.env.KAVRI_CRASH_REPORT_URL ?? ''
+
+/** "store" for the build that viewers install, else a development build. */
+export const BUILD_CHANNEL = process.env.KAVRI_BUILD_CHANNEL ?? ''
+
+// The device secret travels in every request's headers, so plain http may only reach this same machine.
+function checkedOrigin(url: string): string {
+  if (url === '' || /^https:\/\/[^/]+$/.test(url)) return url
+  if (/^http:\/\/(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(url)) return url
+  throw new Error('The control plane must be reached over https.')
+}

@@ -1,0 +1,22 @@
+import type { PlaybackDescriptor } from './descriptor'
+
+/** The live list a channel was chosen in, so that channel surfing and Back return to the same one. */
+export type LiveOrigin = { sourceKey: string; category: number; name: string }
+
+export type EpisodePlace = { show: string; season?: number; number: number }
+
+/** What every screen hands over to be played. */
+export type PlayItem = {
+  name: string
+  kind: 'live' | 'vod' | 'series'
+  /** It comes from a category for adults. */
+  adult: boolean
+  descriptor: PlaybackDescriptor
+  channelId?: string
+  artworkUrl?: string
+  posterUrl?: string
+  episode?: EpisodePlace
+  liveOrigin?: LiveOrigin
+  /** The episodes that follow, played one after the other. */
+  upNext?: PlayItem[]
+}
