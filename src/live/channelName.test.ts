@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { bareName, channelMatchFacts } from './channelName'
+
+test.each([
+  ['USA: FOX 5 New York HD', 'fox 5 new york', 'fox'],
+  ['FOX Sports 1', 'fox sports 1', null],
+  ['CBS (East) HD', 'cbs', 'cbs'],
+  ['FOX', 'fox', null],
+  ['UK | Game 1:00 FHD', null, null],
+])('%s: core %j, station %j', (name, core, station) => {
+  expect(channelMatchFacts(name)).toEqual({ lower: name.toLowerCase(), core, station })
+})
+
+test('only whole words are quality marks', () => {
+  expect(bareName('4K  HD HDTV uhd')).toBe('hdtv')
+})
