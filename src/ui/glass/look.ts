@@ -7,13 +7,18 @@ export function glassLook(focused: boolean, colour: string): StyleProp<ViewStyle
   return focused ? [{ borderColor: colour }, focusShadow] : undefined
 }
 
+type Styles = StyleProp<ViewStyle> | readonly Styles[]
+
 /** The corner radius that a style gives: in a list the last entry that names one wins. */
-export function borderRadiusOf(style: StyleProp<ViewStyle>): ViewStyle['borderRadius'] {
-  if (!Array.isArray(style)) return StyleSheet.flatten(style)?.borderRadius
-  const entries: readonly StyleProp<ViewStyle>[] = style
-  for (let index = entries.length - 1; index >= 0; index -= 1) {
-    const radius = borderRadiusOf(entries[index])
+export function borderRadiusOf(style: Styles): ViewStyle['borderRadius'] {
+  if (!isList(style)) return StyleSheet.flatten(style)?.borderRadius
+  for (let index = style.length - 1; index >= 0; index -= 1) {
+    const radius = borderRadiusOf(style[index])
     if (radius !== undefined) return radius
   }
   return undefined
+}
+
+function isList(style: Styles): style is readonly Styles[] {
+  return Array.isArray(style)
 }
