@@ -2,7 +2,7 @@
 // All but the texture are masks: white, with the shape in their transparency, tinted by the screen that shows them.
 
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { deflateSync } from 'node:zlib'
+import { crc32, deflateSync } from 'node:zlib'
 
 const folder = new URL('../src/assets/images/', import.meta.url)
 mkdirSync(folder, { recursive: true })
@@ -87,15 +87,6 @@ function chunk(type, data) {
   body.copy(framed, 4)
   framed.writeUInt32BE(crc32(body), body.length + 4)
   return framed
-}
-
-function crc32(bytes) {
-  let crc = 0xffffffff
-  for (const byte of bytes) {
-    crc ^= byte
-    for (let bit = 0; bit < 8; bit++) crc = crc & 1 ? (crc >>> 1) ^ 0xedb88320 : crc >>> 1
-  }
-  return (crc ^ 0xffffffff) >>> 0
 }
 
 /** The same grain at every run, so that an unchanged picture stays unchanged in the repository. */

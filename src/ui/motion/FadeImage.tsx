@@ -1,9 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, type ImageProps } from 'react-native'
-import { KAVRI_EASING } from './easing'
+import { FADE_MS, KAVRI_EASING } from './easing'
 import { useReducedMotion } from './reduceMotion'
-
-export const FADE_MS = 240
 
 /** A picture that fades in once it has loaded. Key it by its address: another picture is another piece, and fades anew. */
 export function FadeImage({ style, ...rest }: Omit<ImageProps, 'onLoad'>) {
