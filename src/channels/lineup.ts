@@ -1,0 +1,56 @@
+// My Channels: the virtual channels that the app schedules itself from the household's media libraries.
+
+/** A title of a media server that stays the same over every connection to that server. */
+export type MediaItemRef = { serverId: string; itemId: string }
+
+export type PlayOrder = 'random' | 'binge'
+
+/** What a channel plays. No field holds an empty list, and the order of the fields is kept: schedules are seeded by it. */
+export type ChannelContent = {
+  kinds?: ('movie' | 'series')[]
+  genres?: string[]
+  /** 1990 means 1990 to 1999. */
+  decades?: number[]
+  include?: MediaItemRef[]
+  exclude?: MediaItemRef[]
+  kids?: true
+}
+
+/** What a channel plays at set hours of the week instead. */
+export type TimeBlock = {
+  /** 0 is Sunday. */
+  days: number[]
+  /** Local time as HH:MM. An end at or before the start lies on the next day. */
+  start: string
+  end: string
+  content: ChannelContent
+}
+
+export type Channel = {
+  id: string
+  /** "custom" once the viewer changed it; automatic runs then leave it alone. */
+  origin: 'auto' | 'custom'
+  name: string
+  logo: string
+  order?: PlayOrder
+  content: ChannelContent
+  blocks: TimeBlock[]
+  createdAt: number
+  editedAt: number
+  hidden?: true
+  /** A deleted channel stays in its place, so that no automatic run brings it back. */
+  deletedAt?: number
+}
+
+export type Lineup = {
+  seed: string
+  enabled: boolean
+  count: number
+  seriesCount?: number
+  movieCount?: number
+  order: PlayOrder
+  commercialLibraries: { serverId: string; libraryId: string }[]
+  breaksInside: boolean
+  channels: Channel[]
+  editedAt: number
+}

@@ -1,0 +1,110 @@
+// What the household marked with the heart. One list for every profile; each entry remembers its source, except titles
+// of media servers, which are the same whichever source is open.
+
+import type { CatalogKind, Source } from '../live/records'
+import { isMediaUrl } from '../media/titleUrl'
+import { createJsonStore } from './stores/jsonStore'
+import type { TextPort } from './stores/ports'
+import { isFilledText, isOneOf, isRecord, isText, listOf } from './stores/shapes'
+
+export type Favorite = {
+  /** May hold a playlist's address with its login: it goes into no log and no test id. */
+  sourceKey: string
+  itemId: string
+  name: string
+  kind: CatalogKind
+  artworkUrl?: string
+  descriptor?: { url: string }
+}
+
+/** An item as the lists and the player show it. */
+export type FavoriteItem = { kind: CatalogKind; id?: string; name: string; url?: string; artworkUrl?: string }
+
+export type Favorites = ReturnType<typeof createJsonFavorites>
+
+export function createJsonFavorites(port: TextPort) {
+  const { load, change } = createJsonStore<Favorite[]>(port, stored => listOf(stored).flatMap(favoriteOf))
+  return {
+    /** Newest first. */
+    list: load,
+    toggle: (favorite: Favorite) =>
+      change(stored =>
+        favoriteSaved(stored, favorite)
+          ? stored.filter(entry => !sameFavorite(entry, favorite))
+          : [{ ...favorite }, ...stored],
+      ),
+    /** Takes over the names, artwork and addresses that the catalogue has now. */
+    refresh: (snapshots: readonly Favorite[]) =>
+      change(stored =>
+        stored.map(entry => {
+          const fresh = snapshots.find(snapshot => sameFavorite(snapshot, entry))
+          return fresh ? { ...fresh, sourceKey: entry.sourceKey, itemId: entry.itemId, kind: entry.kind } : entry
+        }),
+      ),
+  }
+}
+
+function favoriteOf(stored: unknown): Favorite[] {
+  if (!isRecord(stored)) return []
+  const { sourceKey, itemId, name, kind, artworkUrl, descriptor } = stored
+  if (!isFilledText(sourceKey) || !isFilledText(itemId) || !isText(name) || !isOneOf(['live', 'vod', 'series'], kind)) {
+    return []
+  }
+  const url = isRecord(descriptor) ? descriptor.url : undefined
+  return [{ sourceKey, itemId, name, kind, ...extras(artworkUrl, url) }]
+}
+
+function extras(artworkUrl: unknown, url: unknown): Pick<Favorite, 'artworkUrl' | 'descriptor'> {
+  return {
+    ...(isFilledText(artworkUrl) && { artworkUrl }),
+    ...(isFilledText(url) && { descriptor: { url } }),
+  }
+}
+
+/** null for an item that has nothing to be found by again. */
+export function makeFavorite(source: Source, item: FavoriteItem): Favorite | null {
+  const mediaTitle = [item.url, item.id].find(text => text !== undefined && isMediaUrl(text))
+  // Playlists number their channels anew with every change; only the address stays.
+  const itemId = mediaTitle ?? (source.kind === 'm3u' ? item.url : item.id)
+  if (!itemId) return null
+  const sourceKey = mediaTitle ? 'media' : favoriteSourceKey(source)
+  return { sourceKey, itemId, name: item.name, kind: item.kind, ...extras(item.artworkUrl, item.url) }
+}
+
+export function favoriteSaved(favorites: readonly Favorite[], favorite: Favorite): boolean {
+  return favorites.some(entry => sameFavorite(entry, favorite))
+}
+
+export function isMediaFavorite(favorite: Favorite): boolean {
+  return mediaTitleOf(favorite) !== undefined
+}
+
+export function sameFavorite(a: Favorite, b: Favorite): boolean {
+  if (a.kind !== b.kind) return false
+  const mediaTitle = mediaTitleOf(a)
+  if (mediaTitle !== undefined) return mediaTitle === mediaTitleOf(b)
+  return a.sourceKey === b.sourceKey && a.itemId === b.itemId
+}
+
+function mediaTitleOf(favorite: Favorite): string | undefined {
+  return [favorite.itemId, favorite.descriptor?.url].find(text => text !== undefined && isMediaUrl(text))
+}
+
+/** The password is no part of it: a household that changes it keeps its favourites. */
+export function favoriteSourceKey(source: Source): string {
+  switch (source.kind) {
+    case 'xtream':
+      return `xtream:${source.baseUrl}|${source.username}`
+    case 'm3u':
+      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : fnv1a(source.playlist)}`
+    default:
+      return source.kind
+  }
+}
+
+// Over UTF-16 units: stored favourites carry these keys.
+function fnv1a(text: string): string {
+  let hash = 0x811c9dc5
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
+  return (hash >>> 0).toString(16).padStart(8, '0')
+}

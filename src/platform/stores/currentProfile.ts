@@ -1,0 +1,11 @@
+import { createTextStore } from './jsonStore'
+import type { TextPort } from './ports'
+
+/** The id of the profile that this TV last chose, kept as bare text. */
+export function createJsonCurrentProfile(port: TextPort) {
+  const { load, set } = createTextStore<string | null>(port, {
+    decode: text => (text === '' ? null : text),
+    encode: id => id ?? '',
+  })
+  return { get: load, set: (id: string) => set(id) }
+}

@@ -1,0 +1,28 @@
+import { createJsonStore } from './jsonStore'
+import type { TextPort } from './ports'
+import { isRecord, isText } from './shapes'
+
+/** The chosen library ids of each media-server connection. A connection without an entry uses all its libraries. */
+export type LibraryChoice = Record<string, string[]>
+
+export function createJsonLibraryChoice(port: TextPort) {
+  const { get, change } = createJsonStore<LibraryChoice>(port, libraryChoiceOf)
+  return {
+    get,
+    /** null removes the connection's entry. */
+    async set(connectionId: string, libraryIds: readonly string[] | null): Promise<void> {
+      await change(({ [connectionId]: _, ...others }) =>
+        libraryIds === null ? others : { ...others, [connectionId]: [...new Set(libraryIds)] },
+      )
+    },
+  }
+}
+
+function libraryChoiceOf(stored: unknown): LibraryChoice {
+  if (!isRecord(stored)) return {}
+  return Object.fromEntries(
+    Object.entries(stored).flatMap(([id, libraries]) =>
+      Array.isArray(libraries) ? [[id, libraries.filter(isText)] as const] : [],
+    ),
+  )
+}
