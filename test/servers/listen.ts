@@ -1,0 +1,83 @@
+// What every stand-in server shares: a free port, a clean end, and the ways in which real answers go wrong on the road.
+
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+export type StandIn = { address: string; close(): Promise<void> }
+
+export type Handler = (request: IncomingMessage, response: ServerResponse, url: URL) => Promise<void> | void
+
+export async function listen(handler: Handler, port = 0): Promise<StandIn> {
+  const server = createServer((request, response) => {
+    const url = new URL(request.url ?? '/', 'http://stand-in')
+    // A caller that went away ends only its own request.
+    Promise.resolve(handler(request, response, url)).catch(() => response.destroy())
+  })
+  server.listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    async close() {
+      server.closeAllConnections()
+      await new Promise(done => server.close(done))
+    },
+  }
+}
+
+/** What becomes of a body after its first half: the line breaks, falls silent, or lets a little through at a time. */
+export type Mishap = 'cut-off' | 'stalled' | 'slow'
+
+export async function send(
+  response: ServerResponse,
+  type: string,
+  body: string | Iterable<string>,
+  mishap?: Mishap,
+): Promise<void> {
+  response.writeHead(response.statusCode, { 'content-type': type })
+  let sent = 0
+  for (const piece of mishap ? firstHalved(body) : wholePieces(body)) {
+    if (response.destroyed) return
+    if (sent > 0 && mishap === 'stalled') return
+    if (sent > 0 && mishap === 'cut-off') {
+      // Let the first half arrive, or the caller would only see a connection that never answered.
+      await pause(50)
+      response.destroy()
+      return
+    }
+    // Longer in all than any caller waits for silence, though never silent itself.
+    if (mishap === 'slow' && sent < 40) await pause(1000)
+    if (!response.write(piece)) await drained(response)
+    sent += 1
+  }
+  response.end()
+}
+
+function drained(response: ServerResponse): Promise<void> {
+  return new Promise(resolve => {
+    const go = () => {
+      response.off('drain', go).off('close', go)
+      resolve()
+    }
+    response.on('drain', go).on('close', go)
+  })
+}
+
+const wholePieces = (body: string | Iterable<string>) => (typeof body === 'string' ? [body] : body)
+
+/** So that the shortest answer too has a middle to break off in. */
+function* firstHalved(body: string | Iterable<string>): Generator<string> {
+  let isFirst = true
+  for (const piece of wholePieces(body)) {
+    if (isFirst) {
+      yield piece.slice(0, piece.length / 2)
+      yield piece.slice(piece.length / 2)
+    } else yield piece
+    isFirst = false
+  }
+}
+
+export const sendJson = (response: ServerResponse, value: unknown) =>
+  send(response, 'application/json', JSON.stringify(value))
+
+export const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))

@@ -1,0 +1,44 @@
+// Stand-in servers by name, for the driver and for people: `npx tsx test/servers/start.ts xtream/huge m3u/sloppy`.
+
+import { fileURLToPath } from 'node:url'
+import type { StandIn } from './listen'
+import { M3U_SCENARIOS, type M3uScenario, startM3u } from './m3u'
+import { startXtream, XTREAM_LOGIN, XTREAM_SCENARIOS, type XtreamScenario } from './xtream'
+
+type Named = { scenarios: string[]; start(scenario: string, port?: number): Promise<StandIn>; hint?: string }
+
+export const SERVERS: Record<string, Named> = {
+  xtream: {
+    scenarios: Object.keys(XTREAM_SCENARIOS),
+    start: (scenario, port) => startXtream({ scenario: scenario as XtreamScenario, port }),
+    hint: `username ${XTREAM_LOGIN.username}, password ${XTREAM_LOGIN.password}`,
+  },
+  m3u: {
+    scenarios: Object.keys(M3U_SCENARIOS),
+    start: (scenario, port) => startM3u({ scenario: scenario as M3uScenario, port }),
+  },
+}
+
+/** `name` is a server with one of its scenarios, such as "xtream/huge"; "xtream" alone is one where everything works. */
+export async function startServer(name: string, port?: number): Promise<StandIn> {
+  const [sort = '', scenario = 'household'] = name.split('/')
+  const server = Object.hasOwn(SERVERS, sort) ? SERVERS[sort] : undefined
+  if (!server?.scenarios.includes(scenario))
+    throw new Error(`No stand-in server "${name}". There are:\n${serverNames()}`)
+  return server.start(scenario, port)
+}
+
+const serverNames = () =>
+  Object.entries(SERVERS)
+    .flatMap(([sort, { scenarios }]) => scenarios.map(scenario => `  ${sort}/${scenario}`))
+    .join('\n')
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const names = process.argv.slice(2)
+  if (names.length === 0) console.log(`Name one or more servers to start:\n${serverNames()}`)
+  for (const name of names) {
+    const { address } = await startServer(name)
+    const hint = SERVERS[name.split('/')[0] ?? '']?.hint
+    console.log(`${name}: ${address}${hint ? ` (${hint})` : ''}`)
+  }
+}
