@@ -1,0 +1,27 @@
+// The device's native modules as this host has them: a thin front in the page, the work in the service.
+
+import type { FileCacheModule, LauncherIconModule, SecretStoreModule } from '../../../src/platform/native'
+import { link } from '../net'
+
+function front<T extends object>(module: string, functions: (keyof T & string)[]): T {
+  return Object.fromEntries(
+    functions.map(name => [name, (...args: unknown[]) => link.call(`${module}.${name}`, args)]),
+  ) as T
+}
+
+// The workstation has no launcher whose icon could change.
+const launcherIcon: LauncherIconModule = { apply: async () => {} }
+
+export const nativeModules = {
+  SecretStoreModule: front<SecretStoreModule>('SecretStoreModule', ['read', 'write', 'randomHex']),
+  FileCacheModule: front<FileCacheModule>('FileCacheModule', [
+    'read',
+    'write',
+    'appendKey',
+    'removeKey',
+    'download',
+    'readPiece',
+    'remove',
+  ]),
+  LauncherIconModule: launcherIcon,
+}

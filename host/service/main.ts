@@ -1,0 +1,99 @@
+// The part of the workstation host that runs outside the browser. It serves the page and does for it what a browser may
+// not: any request with any header, streams, files, secrets and the database.
+
+import { randomBytes } from 'node:crypto'
+import { mkdir } from 'node:fs/promises'
+import { createServer, type IncomingMessage } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join, resolve } from 'node:path'
+import type { Duplex } from 'node:stream'
+import { WebSocketServer } from 'ws'
+import { type Calls, serveCalls } from './calls'
+import { openFileCache } from './fileCache'
+import { isOurHost, isOurPage } from './guard'
+import { refuse, servePage } from './pages'
+import { openSecretStore } from './secretStore'
+import { relaySocket } from './socketRelay'
+import { serveStream } from './streams'
+
+export type HostOptions = {
+  /** Holds everything that the television keeps. */
+  dataFolder: string
+  /** A free one where absent. */
+  port?: number
+  controlPlaneUrl: string
+  /** The built page, with its index.html. */
+  pageFolder: string
+  crashReportUrl?: string
+}
+
+export type RunningHost = { address: string; close(): Promise<void> }
+
+/** Frames hold a whole request body or a batch of database rows. */
+const MOST_FRAME_BYTES = 256 * 1024 * 1024
+
+export async function startHost(options: HostOptions): Promise<RunningHost> {
+  const { controlPlaneUrl, crashReportUrl = '' } = options
+  const dataFolder = resolve(options.dataFolder)
+  await mkdir(dataFolder, { recursive: true, mode: 0o700 })
+  const token = randomBytes(32).toString('hex')
+  const secrets = await openSecretStore(join(dataFolder, 'secrets'))
+  const files = await openFileCache(join(dataFolder, 'files'))
+  const calls = callsOf({ SecretStoreModule: secrets, FileCacheModule: files })
+
+  const server = createServer((request, response) => {
+    const url = new URL(request.url ?? '/', 'http://service')
+    if (!isOurHost(request.headers, port)) return refuse(response, 403, 'This is not the address of the television.')
+    if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405, 'Not allowed.')
+    if (url.pathname === '/stream') {
+      const caller = { headers: request.headers, token: url.searchParams.get('token') ?? undefined }
+      if (!isOurPage(caller, port, token)) return refuse(response, 403, 'Not allowed.')
+      return void serveStream(url.searchParams, request, response)
+    }
+    const settings = { token, controlPlaneUrl, crashReportUrl }
+    servePage(resolve(options.pageFolder), settings, url.pathname, response).catch(() => response.destroy())
+  })
+
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: MOST_FRAME_BYTES,
+    perMessageDeflate: false,
+    // The second name is the token, which must not be sent back.
+    handleProtocols: () => 'kavri',
+  })
+  server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    socket.on('error', () => socket.destroy())
+    const url = new URL(request.url ?? '/', 'http://service')
+    const [, offered] = (request.headers['sec-websocket-protocol'] ?? '').split(',').map(name => name.trim())
+    if (!isOurPage({ headers: request.headers, token: offered }, port, token)) {
+      return socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
+    }
+    const accept = () => new Promise<import('ws').WebSocket>(done => sockets.handleUpgrade(request, socket, head, done))
+    if (url.pathname === '/calls') accept().then(page => serveCalls(page, calls))
+    else if (url.pathname === '/socket') relaySocket(url.searchParams, socket, accept)
+    else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
+  })
+
+  await new Promise<void>((done, failed) => {
+    server.once('error', failed)
+    server.listen(options.port ?? 0, '127.0.0.1', done)
+  })
+  const { port } = server.address() as AddressInfo
+
+  return {
+    address: `http://127.0.0.1:${port}`,
+    async close() {
+      for (const client of sockets.clients) client.terminate()
+      server.closeAllConnections()
+      await new Promise(done => server.close(done))
+    },
+  }
+}
+
+function callsOf(modules: Record<string, Record<string, (...args: never[]) => Promise<unknown>>>): Calls {
+  return new Map(
+    Object.entries(modules).flatMap(([module, functions]) =>
+      Object.entries(functions).map(([name, run]) => [`${module}.${name}`, run] as const),
+    ),
+  )
+}

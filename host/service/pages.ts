@@ -1,0 +1,77 @@
+// Hands out the built page. Its one HTML file carries the token that lets it, and no other page, talk to the service.
+
+import { createReadStream } from 'node:fs'
+import { readFile, stat } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
+import { extname, join, normalize, sep } from 'node:path'
+
+/** What the page finds as `globalThis.kavriHost`. */
+export type PageSettings = { token: string; controlPlaneUrl: string; crashReportUrl: string }
+
+const SCREENS = ['/', '/gallery', '/focus-test']
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.mp4': 'video/mp4',
+}
+
+const HEADERS = {
+  // Framed in a foreign page, the television could be clicked on unseen.
+  'X-Frame-Options': 'DENY',
+  'Content-Security-Policy': "frame-ancestors 'none'",
+  'Cross-Origin-Resource-Policy': 'same-origin',
+  // Stream addresses of the page's own requests hold logins.
+  'Referrer-Policy': 'no-referrer',
+  'X-Content-Type-Options': 'nosniff',
+  'Cache-Control': 'no-cache',
+}
+
+export async function servePage(folder: string, settings: PageSettings, path: string, response: ServerResponse) {
+  if (SCREENS.includes(path)) {
+    const page = await readFile(join(folder, 'index.html'), 'utf8').catch(() => undefined)
+    if (page === undefined) return refuse(response, 503, 'The page is not built yet.')
+    response.writeHead(200, { ...HEADERS, 'Content-Type': CONTENT_TYPES['.html'] })
+    return response.end(withSettings(page, settings))
+  }
+  const file = fileIn(folder, path)
+  const found = file ? await stat(file).catch(() => undefined) : undefined
+  if (!file || !found?.isFile() || extname(file) === '.html') return refuse(response, 404, 'Not found.')
+  const type = CONTENT_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
+  response.writeHead(200, { ...HEADERS, 'Content-Type': type, 'Content-Length': found.size })
+  createReadStream(file)
+    .on('error', () => response.destroy())
+    .pipe(response)
+}
+
+export function refuse(response: ServerResponse, status: number, line: string) {
+  response.writeHead(status, { ...HEADERS, 'Content-Type': 'text/plain; charset=utf-8' })
+  response.end(line)
+}
+
+function withSettings(page: string, settings: PageSettings): string {
+  const script = `<script>globalThis.kavriHost = ${JSON.stringify(settings).replaceAll('<', '\\u003c')}</script>`
+  // Before every other script: the app reads its settings while it loads.
+  return page.replace(/<head[^>]*>/i, head => head + script)
+}
+
+function fileIn(folder: string, path: string): string | undefined {
+  let plain: string
+  try {
+    plain = decodeURIComponent(path)
+  } catch {
+    return undefined
+  }
+  const file = normalize(join(folder, plain))
+  return plain.includes('\0') || !file.startsWith(normalize(folder) + sep) ? undefined : file
+}
