@@ -4,14 +4,14 @@ import type { StyleProp, ViewStyle } from 'react-native'
 import { StyleSheet, View } from 'react-native'
 import { themedStyles } from '../theme/themedStyles'
 import { GlassLayer } from './layers'
-import { borderRadiusOf } from './look'
+import { layerRadiusOf } from './look'
 
 export type GlassBarProps = { style?: StyleProp<ViewStyle>; glass?: boolean; children?: ReactNode }
 
 /** A framed bar: a rail, a top bar, a row of choices. The controls inside take the focus. */
 export function GlassBar({ style, glass = false, children }: GlassBarProps) {
   const styles = useStyles()
-  const radius = useMemo(() => borderRadiusOf(style), [style])
+  const radius = useMemo(() => layerRadiusOf(style), [style])
   return (
     <View style={[styles.bar, style]}>
       <GlassLayer radius={radius} glass={glass} />

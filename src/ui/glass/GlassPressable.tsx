@@ -6,7 +6,7 @@ import { useBrand } from '../theme/BrandContext'
 import { focusShadow } from '../theme/tokens'
 import { GlassWash } from './GlassWash'
 import { GlassLayer } from './layers'
-import { borderRadiusOf } from './look'
+import { layerRadiusOf } from './look'
 
 /**
  * How a control shows the remote's focus: an accent edge with a shadow, the edge alone, a wash behind a row,
@@ -44,7 +44,7 @@ export function GlassPressable({
 }: GlassPressableProps) {
   const { accent, color } = useBrand()
   const [focused, setFocused] = useState(false)
-  const radius = useMemo(() => borderRadiusOf(style), [style])
+  const radius = useMemo(() => layerRadiusOf(style), [style])
   const look = useMemo<StyleProp<ViewStyle>>(() => {
     const edged = focused && (tone === 'ring' || tone === 'fill')
     const ringed = focused && tone === 'ring'
