@@ -9,6 +9,7 @@ import { join, resolve } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer } from 'ws'
 import { type Calls, serveCalls } from './calls'
+import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
 import { isOurHost, isOurPage } from './guard'
 import { refuse, servePage } from './pages'
@@ -39,6 +40,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   const token = randomBytes(32).toString('hex')
   const secrets = await openSecretStore(join(dataFolder, 'secrets'))
   const files = await openFileCache(join(dataFolder, 'files'))
+  const database = await openDatabase(join(dataFolder, 'catalog.db'))
   const calls = callsOf({ SecretStoreModule: secrets, FileCacheModule: files })
 
   const server = createServer((request, response) => {
@@ -70,6 +72,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     }
     const accept = () => new Promise<import('ws').WebSocket>(done => sockets.handleUpgrade(request, socket, head, done))
     if (url.pathname === '/calls') accept().then(page => serveCalls(page, calls))
+    else if (url.pathname === '/database') accept().then(page => database.serve(page))
     else if (url.pathname === '/socket') relaySocket(url.searchParams, socket, accept)
     else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
   })
@@ -86,6 +89,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
       for (const client of sockets.clients) client.terminate()
       server.closeAllConnections()
       await new Promise(done => server.close(done))
+      await database.close()
     },
   }
 }

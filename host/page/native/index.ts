@@ -1,7 +1,8 @@
 // The device's native modules as this host has them: a thin front in the page, the work in the service.
 
 import type { FileCacheModule, LauncherIconModule, SecretStoreModule } from '../../../src/platform/native'
-import { link } from '../net'
+import { link, NativeWebSocket, serviceSocketAddress, serviceToken } from '../net'
+import { createCatalogDatabase } from './catalogDatabase'
 
 function front<T extends object>(module: string, functions: (keyof T & string)[]): T {
   return Object.fromEntries(
@@ -23,5 +24,6 @@ export const nativeModules = {
     'readPiece',
     'remove',
   ]),
+  CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),
   LauncherIconModule: launcherIcon,
 }

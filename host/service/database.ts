@@ -1,0 +1,43 @@
+// The catalogue database's two connections. Writes keep their order on one; reads have the other, so that a page of
+// titles never waits for a catalogue load.
+
+import { MessageChannel, type MessagePort, Worker } from 'node:worker_threads'
+import type { WebSocket } from 'ws'
+import { kindOfCall } from './databaseFrames'
+
+export async function openDatabase(path: string) {
+  // One after the other: the first makes the file, or makes a damaged one anew.
+  const writer = await startThread(path)
+  const reader = await startThread(path)
+
+  return {
+    serve(page: WebSocket) {
+      const writes = lineTo(writer, page)
+      const reads = lineTo(reader, page)
+      page.on('message', (frame: Buffer) => (kindOfCall(frame) === 'all' ? reads : writes).postMessage(frame))
+      page.on('close', () => {
+        writes.close()
+        reads.close()
+      })
+    },
+    async close() {
+      await Promise.all([writer.terminate(), reader.terminate()])
+    },
+  }
+}
+
+async function startThread(path: string): Promise<Worker> {
+  const thread = new Worker(new URL('./databaseThread.mjs', import.meta.url), { workerData: { path }, execArgv: [] })
+  await new Promise((ready, failed) => thread.once('message', ready).once('error', failed))
+  return thread
+}
+
+/** Each page talks to the threads on a line of its own, since each numbers its calls from one. */
+function lineTo(thread: Worker, page: WebSocket): MessagePort {
+  const { port1, port2 } = new MessageChannel()
+  port1.on('message', (frame: Uint8Array) => page.send(frame))
+  thread.postMessage(port2, [port2])
+  // Its calls would wait for ever.
+  thread.once('exit', () => page.terminate())
+  return port1
+}
