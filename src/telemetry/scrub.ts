@@ -22,7 +22,7 @@ const CREDENTIAL_KEYS = new Set([
 ])
 
 /** Levels below the top value that are still walked. */
-export const MAX_DEPTH = 8
+const MAX_DEPTH = 8
 
 export function scrubText(text: string): string {
   return redactPairs(hideAddresses(hidePlexServers(scrubUrls(text))))

@@ -1,0 +1,32 @@
+import { fileURLToPath } from 'node:url'
+import { configDefaults, defineConfig } from 'vitest/config'
+
+// The app's toolkit is written in Flow and needs a device. Unit tests that draw get the web's toolkit in its place.
+const alias = {
+  'react-native': 'react-native-web',
+  '@sentry/react-native': fileURLToPath(new URL('./host/page/crashReports.ts', import.meta.url)),
+}
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve: { alias },
+        test: {
+          name: 'unit',
+          exclude: [...configDefaults.exclude, 'test/journeys/**'],
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['test/journeys/**/*.test.ts'],
+          testTimeout: 120_000,
+          hookTimeout: 180_000,
+          // Each journey drives a browser of its own; more at once would measure the machine and not the television.
+          maxWorkers: 3,
+        },
+      },
+    ],
+  },
+})
