@@ -1,0 +1,51 @@
+import { type Ref, useCallback, useLayoutEffect, useRef } from 'react'
+import { tvFocus } from './engine'
+import type { FocusTraits } from './node'
+
+export type TVElement = HTMLElement & { requestTVFocus?: () => void }
+
+/** Joins a view to the television's focus. Views that mean nothing to the remote pass no traits and cost next to nothing. */
+export function useFocusNode<Instance>(
+  traits: FocusTraits | undefined,
+  ref: Ref<Instance> | undefined,
+  methods?: (element: TVElement) => void,
+): (element: TVElement | null) => (() => void) | undefined {
+  const host = useRef<TVElement | null>(null)
+  const attach = useCallback(
+    (element: TVElement | null) => {
+      host.current = element
+      if (!element) return undefined
+      element.requestTVFocus = () => tvFocus.request(element)
+      methods?.(element)
+      const detach = setRef(ref, element as Instance)
+      return () => {
+        host.current = null
+        if (detach) detach()
+        else setRef(ref, null)
+      }
+    },
+    [ref, methods],
+  )
+  const joined = useRef<TVElement | null>(null)
+  // Without a list of dependencies: handlers change with every draw, and the remote calls the latest.
+  useLayoutEffect(() => {
+    const element = host.current
+    if (!element || (!traits && !joined.current)) return
+    tvFocus.update(element, traits)
+    joined.current = traits ? element : null
+  })
+  useLayoutEffect(
+    () => () => {
+      if (joined.current) tvFocus.remove(joined.current)
+      joined.current = null
+    },
+    [],
+  )
+  return attach
+}
+
+function setRef<Instance>(ref: Ref<Instance> | undefined, value: Instance | null) {
+  if (typeof ref === 'function') return ref(value)
+  if (ref) ref.current = value
+  return undefined
+}

@@ -1,0 +1,38 @@
+import { loadFonts } from './fonts'
+import { installNetwork } from './net'
+import { connectDriver } from './remote/driver'
+import { CLOSED } from './remote/leaveApp'
+import { connectKeyboard } from './remote/remote'
+import { fitStage } from './stage'
+
+// The gallery and the focus test load on their own pages only.
+const screens: { [path: string]: () => Promise<unknown> } = {
+  '/gallery': () => import('./gallery/gallery'),
+  '/focus-test': () => import('./gallery/focusTest'),
+}
+
+async function start() {
+  const [stage, root] = [document.getElementById('stage'), document.getElementById('root')]
+  if (!stage || !root) return
+  fitStage(stage)
+  if (location.hash === CLOSED) return showClosed(root)
+  installNetwork()
+  connectKeyboard()
+  connectDriver(stage)
+  await Promise.all([loadFonts(), (screens[location.pathname] ?? (() => import('../../src/app/index')))()])
+  const { AppRegistry } = await import('react-native')
+  AppRegistry.runApplication('Player', { rootTag: root })
+}
+
+/** Where the television was left. It starts again as from the home screen: from nothing. */
+function showClosed(root: HTMLElement) {
+  root.style.cssText = 'place-content:center;text-align:center;color:#f4efe6;font:28px Figtree,system-ui,sans-serif'
+  root.textContent = 'Kavri is closed. Press OK to start it again.'
+  addEventListener('keydown', event => {
+    if (event.key !== 'Enter') return
+    history.replaceState(null, '', location.pathname)
+    location.reload()
+  })
+}
+
+start()

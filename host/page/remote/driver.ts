@@ -1,0 +1,106 @@
+// What a test or the remote driver does to this page from outside, as `kavriRemote`.
+
+import { tvFocus } from '../focus/engine'
+import { appState } from './appState'
+import { remoteKeys } from './remote'
+
+export type Focused = {
+  label: string
+  testID?: string
+  role?: string
+  /** In pixels of the window. */
+  frame: { x: number; y: number; width: number; height: number }
+}
+
+export type RemoteHook = {
+  press(key: string, options?: { holdMs?: number }): Promise<void>
+  home(): void
+  wake(): void
+  focused(): Focused | null
+  texts(): string[]
+}
+
+declare global {
+  var kavriRemote: RemoteHook | undefined
+}
+
+const NAMES: { [name: string]: string } = { ok: 'select', enter: 'select', escape: 'back', exit: 'back' }
+
+const PRESS_MS = 40
+
+export function connectDriver(stage: HTMLElement): void {
+  globalThis.kavriRemote = {
+    async press(name, { holdMs = PRESS_MS } = {}) {
+      const key = NAMES[name] ?? name
+      remoteKeys.down(key)
+      await pause(holdMs)
+      remoteKeys.up(key)
+      // Focus that was asked for comes a turn later, and the picture with the next frame.
+      await pause(0)
+      await nextFrame()
+    },
+    home: appState.goHome,
+    wake: appState.wake,
+    focused() {
+      const element = tvFocus.focused()?.element
+      if (!element) return null
+      const { x, y, width, height } = element.getBoundingClientRect()
+      return {
+        label: element.getAttribute('aria-label') ?? textsIn(element).join(' '),
+        testID: element.dataset.testid,
+        role: element.getAttribute('role') ?? undefined,
+        frame: { x, y, width, height },
+      }
+    },
+    texts: () => textsIn(stage).filter(Boolean),
+  }
+}
+
+const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+const nextFrame = () => new Promise<void>(resolve => requestAnimationFrame(() => resolve()))
+
+/** The texts that a viewer sees: on the stage, not transparent, not covered by an edge. */
+function textsIn(root: HTMLElement): string[] {
+  const texts: string[] = []
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, node => {
+    if (node instanceof HTMLElement && !isShown(node)) return NodeFilter.FILTER_REJECT
+    return NodeFilter.FILTER_ACCEPT
+  })
+  const blocks = new Map<Element, string>()
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    if (!(node instanceof Text) || !node.data.trim()) continue
+    const block = blockOf(node)
+    if (block && isOnStage(block)) blocks.set(block, (blocks.get(block) ?? '') + node.data)
+  }
+  for (const text of blocks.values()) texts.push(text.replace(/\s+/g, ' ').trim())
+  return texts
+}
+
+/** A text may be made of several spans; they are one line to read. */
+function blockOf(text: Text): Element | null {
+  let block = text.parentElement
+  while (block?.parentElement && getComputedStyle(block).display.startsWith('inline')) block = block.parentElement
+  return block
+}
+
+function isShown(element: HTMLElement): boolean {
+  return element.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+}
+
+function isOnStage(element: Element): boolean {
+  const { left, top, right, bottom, width, height } = element.getBoundingClientRect()
+  if (width < 1 || height < 1) return false
+  let box = { left, top, right, bottom }
+  for (let above = element.parentElement; above && above !== document.body; above = above.parentElement) {
+    if (getComputedStyle(above).overflowX === 'visible') continue
+    const clip = above.getBoundingClientRect()
+    box = {
+      left: Math.max(box.left, clip.left),
+      top: Math.max(box.top, clip.top),
+      right: Math.min(box.right, clip.right),
+      bottom: Math.min(box.bottom, clip.bottom),
+    }
+    if (box.right - box.left < 1 || box.bottom - box.top < 1) return false
+  }
+  return true
+}

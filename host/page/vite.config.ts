@@ -1,0 +1,39 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vite'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** The app's build settings, which the service writes into the page when it hands it out: one build serves any address. */
+const settings = {
+  'process.env.KAVRI_CONTROL_PLANE_URL': 'globalThis.kavriHost?.controlPlaneUrl',
+  'process.env.KAVRI_CRASH_REPORT_URL': 'globalThis.kavriHost?.crashReportUrl',
+  'process.env.KAVRI_BUILD_CHANNEL': '"development"',
+}
+
+export default defineConfig({
+  root: here('.'),
+  build: {
+    outDir: here('../../dist/page'),
+    emptyOutDir: true,
+    target: 'esnext',
+    // Read from this machine's disk: a smaller file would only take longer to build.
+    minify: false,
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 10_000,
+    assetsInlineLimit: 0,
+    rolldownOptions: {
+      onLog(level, log, report) {
+        // Marks for server rendering, of which there is none.
+        if (log.code !== 'MODULE_LEVEL_DIRECTIVE') report(level, log)
+      },
+    },
+  },
+  define: { ...settings, __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
+  resolve: {
+    alias: [
+      { find: /^react-native$/, replacement: here('./toolkit/index.ts') },
+      { find: /^react-native-svg$/, replacement: 'react-native-svg/lib/module/ReactNativeSVG.web.js' },
+    ],
+    extensions: ['.web.js', '.web.tsx', '.web.ts', '.tsx', '.ts', '.js', '.mjs', '.json'],
+  },
+})
