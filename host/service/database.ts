@@ -3,12 +3,12 @@
 
 import { MessageChannel, type MessagePort, Worker } from 'node:worker_threads'
 import type { WebSocket } from 'ws'
+import { prepareDatabaseFile } from './databaseFile'
 import { kindOfCall } from './databaseFrames'
 
 export async function openDatabase(path: string) {
-  // One after the other: the first makes the file, or makes a damaged one anew.
-  const writer = await startThread(path)
-  const reader = await startThread(path)
+  prepareDatabaseFile(path)
+  const [writer, reader] = await Promise.all([startThread(path), startThread(path)])
 
   return {
     serve(page: WebSocket) {

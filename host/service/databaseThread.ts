@@ -1,8 +1,9 @@
 // One connection to the catalogue database, on a thread of its own: building an index takes seconds.
 
-import { existsSync, rmSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { type MessagePort, parentPort, workerData } from 'node:worker_threads'
 import Database from 'better-sqlite3'
+import { connectDatabase, damageMark, isDamage } from './databaseFile'
 import {
   type DatabaseCall,
   decodeCall,
@@ -14,11 +15,8 @@ import {
 
 const { path } = workerData as { path: string }
 const MOST_STATEMENTS = 500
-const BUSY_MS = 60_000
-const DAMAGES = ['SQLITE_CORRUPT', 'SQLITE_NOTADB']
-const damageMark = `${path}.damaged`
 
-const database = open()
+const database = connectDatabase(path)
 const statements = new Map<string, Database.Statement<unknown[]>>()
 const begin = database.prepare('BEGIN IMMEDIATE')
 const commit = database.prepare('COMMIT')
@@ -98,38 +96,9 @@ function bound(params: SqlValue[], types: string): unknown[] {
 // SQLite's own words may quote what was stored or asked, and failures are reported.
 function failureOf(error: unknown) {
   const name = error instanceof Database.SqliteError ? error.code : undefined
-  if (DAMAGES.some(damage => name?.startsWith(damage))) writeFileSync(damageMark, '')
+  if (isDamage(error)) writeFileSync(damageMark(path), '')
   return {
     message: `The catalogue database failed${name ? ` with ${name}` : ''}.`,
     code: name ? `catalog_database.${name}` : 'catalog_database',
   }
-}
-
-function open(): Database.Database {
-  // All of it can be loaded again, while a damaged file would fail for ever.
-  if (existsSync(damageMark)) removeFiles()
-  try {
-    return connect()
-  } catch (error) {
-    if (!(error instanceof Database.SqliteError) || !DAMAGES.some(damage => error.code.startsWith(damage))) throw error
-    removeFiles()
-    return connect()
-  }
-}
-
-function connect(): Database.Database {
-  const fresh = new Database(path, { timeout: BUSY_MS })
-  try {
-    fresh.pragma('journal_mode = WAL')
-    // A killed process loses nothing this way; only a power cut may cost the last batches, never the file.
-    fresh.pragma('synchronous = NORMAL')
-    return fresh
-  } catch (error) {
-    fresh.close()
-    throw error
-  }
-}
-
-function removeFiles() {
-  for (const ending of ['', '-wal', '-shm', '.damaged']) rmSync(path + ending, { force: true })
 }
