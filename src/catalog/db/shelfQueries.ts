@@ -1,0 +1,183 @@
+// Which titles of a stored catalogue a shelf holds. A title stands on a shelf as the number of one of its rows, always
+// one outside adult categories.
+
+import type { CatalogKind } from '../../live/records'
+import { GENRES, HORROR_BIT } from '../genres'
+import {
+  IDENTITY_LESS_YEAR,
+  knownMatcher,
+  NAME_IN_WORDS,
+  type Season,
+  type SeasonalTitle,
+  seasonBit,
+  seasonPhrases,
+  writtenIdentityYear,
+} from '../seasons'
+import type { ItemOf, ShelfQuery, ShelfSelection } from '../view'
+import type { Row, SqlValue } from './database'
+import { anyOf, holdsPhrase, itemOf } from './reads'
+import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
+import type { TitleIndex } from './titleIndex'
+
+/** By title id: the first row that put it on the shelf, and that row's year. */
+type Chosen = Map<string, { at: number; year: number | null }>
+
+export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
+  /** The rows of one kind outside adult categories. */
+  const plainRows = (ref: CatalogRef, kind: CatalogKind): Condition => {
+    const scope = scopeOf(ref)
+    return { sql: `${scope.sql} AND kind = ? AND adult = 0`, params: [...scope.params, KIND_CODES[kind]] }
+  }
+
+  /** Runs a statement whose rows are in the order of `r`, and whose last parameters are the `r` to go on from and a limit. */
+  async function chunked(sql: string, params: readonly SqlValue[], visit: (row: Row) => void): Promise<void> {
+    let last = 0
+    for (;;) {
+      const rows = await db.rows(sql, [...params, last, WALK_ROWS])
+      rows.forEach(visit)
+      if (rows.length < WALK_ROWS) return
+      last = Number(rows.at(-1)?.r)
+    }
+  }
+
+  async function firstRowsWhere(ref: CatalogRef, kind: CatalogKind, condition: Condition): Promise<Chosen> {
+    const rows = plainRows(ref, kind)
+    const chosen: Chosen = new Map()
+    await chunked(
+      `SELECT MIN(rowid) AS r, id, year FROM titles INDEXED BY titles_page WHERE ${rows.sql} AND ${condition.sql}
+        GROUP BY id HAVING r > ? ORDER BY r LIMIT ?`,
+      [...rows.params, ...condition.params],
+      row => choose(chosen, row),
+    )
+    return chosen
+  }
+
+  async function seasonListings(
+    ref: CatalogRef,
+    kind: CatalogKind,
+    season: Season,
+    known: readonly SeasonalTitle[],
+  ): Promise<Chosen> {
+    const chosen = await firstRowsWhere(ref, kind, seasonCondition(season))
+    const titleKind = kind === 'vod' ? 'movie' : 'series'
+    const { names, matches } = knownMatcher(known, titleKind)
+    const rows = plainRows(ref, kind)
+    for (const { marks, values } of inLists(names.map(name => name.trim()))) {
+      await chunked(
+        `SELECT rowid AS r, id, year, item, ${IDENTITY} AS name FROM titles
+          WHERE ${rows.sql} AND ${IDENTITY} IN (${marks}) AND rowid > ? ORDER BY rowid LIMIT ?`,
+        [...rows.params, ...values],
+        row => {
+          const year = writtenIdentityYear(itemOf<'vod' | 'series'>(row), titleKind)
+          if (matches(` ${row.name} `, year)) choose(chosen, row)
+        },
+      )
+    }
+    return chosen
+  }
+
+  async function horrorListings(ref: CatalogRef, kind: CatalogKind, seasonal: Chosen): Promise<Chosen> {
+    const horror = `(genres & ${HORROR_BIT + HORROR_BIT * 2 ** GENRES.length}) <> 0`
+    const chosen = await firstRowsWhere(ref, kind, { sql: horror, params: [] })
+    for (const id of seasonal.keys()) chosen.delete(id)
+    return chosen
+  }
+
+  return {
+    async shelfCounts(ref: CatalogRef, kind: CatalogKind, queries: readonly ShelfQuery[]): Promise<number[]> {
+      if (queries.length === 0) return []
+      const scope = scopeOf(await withIds(ref))
+      const conditions = queries.map(simpleFilter)
+      const [row] = await db.rows(
+        `SELECT ${conditions.map(({ sql }, i) => `TOTAL(${sql}) AS c${i}`).join(', ')}
+          FROM title_ids WHERE ${scope.sql} AND kind = ? AND plain = 1`,
+        [...conditions.flatMap(({ params }) => params), ...scope.params, KIND_CODES[kind]],
+      )
+      return queries.map((_, i) => Number(row?.[`c${i}`] ?? 0))
+    },
+
+    async shelfTitles(ref: CatalogRef, kind: CatalogKind, query: ShelfQuery): Promise<ShelfSelection> {
+      if ('season' in query) {
+        const seasonal = await seasonListings(ref, kind, query.season, query.known)
+        const chosen = query.horror ? await horrorListings(ref, kind, seasonal) : seasonal
+        const rows = [...chosen.values()].sort((a, b) => a.at - b.at)
+        return { refs: rows.map(({ at }) => at), years: rows.map(({ year }) => year) }
+      }
+      const scope = scopeOf(await withIds(ref))
+      const filter = simpleFilter(query)
+      const selection: ShelfSelection = { refs: [], years: [] }
+      await chunked(
+        `SELECT first_plain AS r, year FROM title_ids
+          WHERE ${scope.sql} AND kind = ? AND ${filter.sql} AND first_plain > ? ORDER BY first_plain LIMIT ?`,
+        [...scope.params, KIND_CODES[kind], ...filter.params],
+        ({ r, year }) => {
+          selection.refs.push(Number(r))
+          selection.years.push(yearOf(year))
+        },
+      )
+      return selection
+    },
+
+    async shelfItems<K extends CatalogKind>(
+      ref: CatalogRef,
+      kind: K,
+      refs: readonly number[],
+    ): Promise<(ItemOf<K> | null)[]> {
+      const scope = scopeOf(ref, { byRowid: true })
+      const items = new Map<number, ItemOf<K>>()
+      for (const { marks, values } of inLists(refs)) {
+        const rows = await db.rows(
+          `SELECT rowid, item FROM titles WHERE rowid IN (${marks}) AND ${scope.sql} AND kind = ?`,
+          [...values, ...scope.params, KIND_CODES[kind]],
+        )
+        for (const row of rows) items.set(Number(row.rowid), itemOf<K>(row))
+      }
+      return refs.map(at => items.get(at) ?? null)
+    },
+
+    async shelfRefs(ref: CatalogRef, kind: CatalogKind, id: string): Promise<number[]> {
+      const scope = plainRows(ref, kind)
+      const rows = await db.rows(
+        `SELECT rowid FROM titles INDEXED BY titles_id WHERE ${scope.sql} AND id = ? ORDER BY rowid`,
+        [...scope.params, id],
+      )
+      return rows.map(({ rowid }) => Number(rowid))
+    },
+  }
+}
+
+function choose(chosen: Chosen, { r, id, year }: Row): void {
+  const at = Number(r)
+  const known = chosen.get(String(id))
+  if (!known || at < known.at) chosen.set(String(id), { at, year: yearOf(year) })
+}
+
+function yearOf(value: SqlValue | undefined): number | null {
+  return typeof value === 'number' && Number.isFinite(value) ? value : null
+}
+
+/** A condition on the title index. */
+function simpleFilter(query: ShelfQuery): Condition {
+  if ('genre' in query) return { sql: '((genres & ?) <> 0)', params: [query.genre] }
+  if ('years' in query) return { sql: '(year >= ? AND year <= ?)', params: [...query.years] }
+  if ('maxMinutes' in query) return { sql: '(minutes > 0 AND minutes <= ?)', params: [query.maxMinutes] }
+  return { sql: '1', params: [] }
+}
+
+const SEASON_WORD = '(genres >> 28)'
+
+/** A row's identity name, which most rows only hold as a part of their search words. */
+const IDENTITY = `COALESCE(identity, CASE WHEN ${SEASON_WORD} & ${IDENTITY_LESS_YEAR}
+  THEN substr(words, 1, length(words) - 5) ELSE words END)`
+
+function seasonCondition(season: Season): Condition {
+  const bit = seasonBit(season)
+  const phrases = seasonPhrases(season)
+  const named = anyOf(phrases.names.map(phrase => holdsPhrase(phrase.trim())))
+  const denied = anyOf(phrases.deny.map(phrase => holdsPhrase(phrase.trim())))
+  return {
+    sql: `CASE WHEN ${SEASON_WORD} & ${NAME_IN_WORDS}
+      THEN (${SEASON_WORD} & ${bit} OR ${named.sql}) AND NOT ${denied.sql} ELSE ${SEASON_WORD} & ${bit} END`,
+    params: [...named.params, ...denied.params],
+  }
+}

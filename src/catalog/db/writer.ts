@@ -1,0 +1,394 @@
+// Writes a source's catalogue as a new generation beside the one on screen, and switches to it at the end. What is
+// shown is never touched: an end at any moment leaves it whole.
+
+import type { CatalogKind, Category, ReadTurns } from '../../live/records'
+import { createSlices } from '../../live/slices'
+import { folded, foldsToWords } from '../folded'
+import { categoryGenreBits, GENRES, genreBits } from '../genres'
+import { normalizeSearchText } from '../search'
+import {
+  categorySeasonBits,
+  genreSeasonBits,
+  IDENTITY_LESS_YEAR,
+  WORDS_LESS_YEAR,
+  writtenIdentity,
+  writtenSeasonBits,
+} from '../seasons'
+import { type CatalogItem, titleId, titleMinutes, titleRef, titleYear } from '../titles'
+import type { SqlValue, Statement } from './database'
+import { BATCH_STATEMENTS, KIND_CODES, type StoreDatabase } from './schema'
+import { type TitleIndex, titleIdsOf } from './titleIndex'
+
+export type CategoryHeader = { name: string; size: number; adult?: boolean; holiday?: string }
+
+/** A category's items, list by list, until there are no more. */
+export type ItemPieces = {
+  next(): Promise<readonly CatalogItem[] | undefined>
+  /** Called when the rest is not wanted. */
+  close?(): void
+}
+
+/**
+ * Each kind is written at most once, and each step awaited before the next. A failure of any step is followed by
+ * `abandon`.
+ */
+export type CatalogWriter = {
+  write(kind: CatalogKind, categories: readonly Category[]): Promise<void>
+  writePieces(
+    kind: CatalogKind,
+    headers: readonly CategoryHeader[],
+    pagesOf: (category: number) => ItemPieces,
+  ): Promise<void>
+  /** Whether the rows differ from those shown. If not, only the time of the load is kept. */
+  commit(loadedAtMs: number): Promise<boolean>
+  abandon(): Promise<void>
+}
+
+/** A step that came too late, which says nothing about the database. */
+export class CatalogWriterError extends Error {
+  override readonly name = 'CatalogWriterError'
+  readonly kind: 'superseded' | 'finished'
+
+  constructor(kind: 'superseded' | 'finished') {
+    super(kind === 'superseded' ? 'catalog writer superseded' : 'catalog writer already finished')
+    this.kind = kind
+  }
+}
+
+type OpenWriter = { superseded: boolean; finished: boolean }
+
+export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: ReadTurns) {
+  const open = new Map<string, OpenWriter>()
+  // Kept after a source is dropped, so that its numbers go on growing and a late row never meets a new generation.
+  const lastBegun = new Map<string, number>()
+
+  function supersede(key: string): void {
+    const writer = open.get(key)
+    if (writer) writer.superseded = true
+    open.delete(key)
+  }
+
+  return {
+    async begin(key: string): Promise<CatalogWriter> {
+      supersede(key)
+      const state: OpenWriter = { superseded: false, finished: false }
+      open.set(key, state)
+      await db.prepare()
+      await db.batch([{ sql: 'INSERT OR IGNORE INTO sources(key) VALUES (?)', params: [key] }])
+      const [row] = await db.rows(
+        'SELECT sources.source, generation FROM sources LEFT JOIN catalogs USING (source) WHERE key = ?',
+        [key],
+      )
+      // Whoever began meanwhile may be writing already, and clearing up below would take its rows.
+      assertOpen(state)
+      const source = Number(row?.source)
+      const shown = Number(row?.generation ?? 0)
+      const generation = Math.max(shown, lastBegun.get(key) ?? 0) + 1
+      lastBegun.set(key, generation)
+      await db.batch(deleteOtherGenerations(source, shown))
+      return createWriter({ db, titleIndex, turns, state, key, source, shown, generation, onFinished })
+
+      function onFinished() {
+        state.finished = true
+        if (open.get(key) === state) open.delete(key)
+      }
+    },
+
+    async drop(key: string): Promise<void> {
+      supersede(key)
+      await db.prepare()
+      await db.batch([
+        ...['catalogs', 'categories', 'titles', 'title_ids'].map(table => ({
+          sql: `DELETE FROM ${table} WHERE source = (SELECT source FROM sources WHERE key = ?)`,
+          params: [key],
+        })),
+        { sql: 'DELETE FROM sources WHERE key = ?', params: [key] },
+      ])
+    },
+  }
+}
+
+function assertOpen({ superseded, finished }: OpenWriter): void {
+  if (finished) throw new CatalogWriterError('finished')
+  if (superseded) throw new CatalogWriterError('superseded')
+}
+
+type WriterParts = {
+  db: StoreDatabase
+  titleIndex: TitleIndex
+  turns: ReadTurns
+  state: OpenWriter
+  key: string
+  source: number
+  shown: number
+  generation: number
+  onFinished(): void
+}
+
+function createWriter(parts: WriterParts): CatalogWriter {
+  const { db, titleIndex, turns, state, key, source, shown, generation, onFinished } = parts
+  const written = new Set<CatalogKind>()
+  let genresOfCategories = 0
+  let inFlight: Promise<void> = Promise.resolve()
+
+  /** Starts a batch once the one before is through, and leaves it running while the next is made ready. */
+  async function send(statements: Statement[]): Promise<void> {
+    await inFlight
+    assertOpen(state)
+    inFlight = db.batch(statements)
+    // Whoever waits for it next hears of a failure; until then nobody listens.
+    inFlight.catch(() => {})
+  }
+
+  async function writePieces(
+    kind: CatalogKind,
+    headers: readonly CategoryHeader[],
+    pagesOf: (category: number) => ItemPieces,
+  ): Promise<void> {
+    assertOpen(state)
+    if (written.has(kind)) throw new Error(`catalog writer: ${kind} written twice`)
+    written.add(kind)
+    let pending = headers.map((header, position) => categoryRow(kind, header, position))
+    while (pending.length > BATCH_STATEMENTS) await send(pending.splice(0, BATCH_STATEMENTS))
+    if (pending.length > 0) await send(pending)
+    pending = []
+
+    const slices = createSlices(turns)
+    const row = titleRows(kind, source, generation)
+    for (const [category, header] of headers.entries()) {
+      const statementOf = row(category, header)
+      if (kind !== 'live' && !header.adult) genresOfCategories |= categoryGenreBits(header.name)
+      const pieces = pagesOf(category)
+      for (let items = await pieces.next(); items; items = await pieces.next()) {
+        try {
+          for (const item of items) {
+            pending.push(statementOf(item))
+            if (pending.length === BATCH_STATEMENTS) {
+              await send(pending)
+              pending = []
+            }
+            // Looking at the clock costs too.
+            if (pending.length % 32 === 0 && slices.isOver()) await slices.next()
+          }
+        } catch (error) {
+          pieces.close?.()
+          throw error
+        }
+      }
+    }
+    if (pending.length > 0) await send(pending)
+    else assertOpen(state)
+  }
+
+  function categoryRow(kind: CatalogKind, header: CategoryHeader, position: number): Statement {
+    const { name, adult, holiday, size } = header
+    return {
+      sql: `INSERT INTO categories(source, generation, kind, position, name, adult, holiday, size)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      params: [source, generation, KIND_CODES[kind], position, name, adult ? 1 : 0, holiday ?? null, size],
+    }
+  }
+
+  return {
+    writePieces,
+
+    write: (kind, categories) =>
+      writePieces(
+        kind,
+        categories.map(({ name, items, adult, holiday }) => ({ name, size: items.length, adult, holiday })),
+        category => allAtOnce(categories[category]?.items ?? []),
+      ),
+
+    async commit(loadedAtMs) {
+      assertOpen(state)
+      await inFlight
+      assertOpen(state)
+      const [row] = await db.rows('SELECT generation FROM catalogs WHERE source = ?', [source])
+      assertOpen(state)
+      if (row && Number(row.generation) === shown && (await sameRows(db, source, generation, shown))) {
+        // The comparison takes long enough for another writer to begin, whose rows would go with these.
+        assertOpen(state)
+        await db.batch([
+          ...deleteOtherGenerations(source, shown),
+          { sql: 'UPDATE catalogs SET loaded_at = ? WHERE source = ?', params: [loadedAtMs, source] },
+        ])
+        onFinished()
+        return false
+      }
+      assertOpen(state)
+      const index = titleIdsOf(source, generation, genresOfCategories)
+      const shownNext = [
+        // The generation on screen stays for the views that read it, until the next writer begins.
+        ...deleteOtherGenerations(source, generation, shown),
+        {
+          sql: 'INSERT OR REPLACE INTO catalogs(source, generation, loaded_at, digest) VALUES (?, ?, ?, NULL)',
+          params: [source, generation, loadedAtMs],
+        },
+      ]
+      if (row) await db.batch([...index, ...shownNext])
+      else {
+        // With nothing on screen yet, the first categories go up at once and the index follows them.
+        const switched = db.batch(shownNext)
+        titleIndex.indexed(key, generation, indexFirst(switched, index)).catch(() => {})
+        await switched
+      }
+      onFinished()
+      return true
+    },
+
+    async abandon() {
+      if (state.finished) return
+      state.finished = true
+      await inFlight.catch(() => {})
+      // Asked only now: a writer that began during the wait clears up by itself, and its rows must not go with these.
+      const { superseded } = state
+      onFinished()
+      if (!superseded) await db.batch(deleteOtherGenerations(source, shown))
+    },
+  }
+
+  async function indexFirst(switched: Promise<void>, index: Statement[]): Promise<void> {
+    await switched
+    try {
+      await db.batch(index)
+    } catch (error) {
+      // A catalogue that can't be searched or counted is not shown.
+      const sql = 'DELETE FROM catalogs WHERE source = ? AND generation = ?'
+      await db.batch([{ sql, params: [source, generation] }]).catch(() => {})
+      throw error
+    }
+  }
+}
+
+function allAtOnce(items: readonly CatalogItem[]): ItemPieces {
+  let rest: readonly CatalogItem[] | undefined = items
+  return {
+    async next() {
+      const piece = rest
+      rest = undefined
+      return piece
+    },
+  }
+}
+
+const OPTIONAL_COLUMNS = ['genres', 'year', 'minutes', 'identity']
+const INSERTS = Array.from({ length: 2 ** OPTIONAL_COLUMNS.length }, (_, mask) => insertTitle(mask))
+
+/** The text for rows that have the optional columns of the mask. Few texts, so that each is prepared once a batch. */
+function insertTitle(mask: number): string {
+  const columns = [
+    ...['source', 'generation', 'kind', 'category', 'position', 'id', 'tid', 'words', 'adult', 'ref', 'guide', 'item'],
+    ...OPTIONAL_COLUMNS.filter((_, i) => mask & (1 << i)),
+  ]
+  return `INSERT INTO titles(${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`
+}
+
+/** Makes the row of each item of a kind, category by category. */
+function titleRows(kind: CatalogKind, source: number, generation: number) {
+  const code = KIND_CODES[kind]
+  const titleNumbers = new Map<string, number>()
+  return (category: number, header: CategoryHeader) => {
+    const adult = header.adult ? 1 : 0
+    const addFacts = kind === 'live' ? undefined : shelfFacts(kind === 'vod' ? 'movie' : 'series', header)
+    let position = 0
+    return (item: CatalogItem): Statement => {
+      const words = normalizeSearchText(item.name)
+      const id = titleId(kind, item)
+      let number = titleNumbers.get(id)
+      if (number === undefined) {
+        number = titleNumbers.size + 1
+        titleNumbers.set(id, number)
+      }
+      const guide = (kind === 'live' && 'guideId' in item && item.guideId) || null
+      const params: SqlValue[] = [
+        source,
+        generation,
+        code,
+        category,
+        position,
+        id,
+        number,
+        words,
+        adult,
+        titleRef(kind, item),
+        guide,
+        JSON.stringify(item),
+      ]
+      position += 1
+      const mask = addFacts?.(item, words, params) ?? 0
+      return { sql: INSERTS[mask] ?? '', params }
+    }
+  }
+}
+
+/** Adds what shelves are chosen by to an item's parameters, and answers which columns that filled. */
+function shelfFacts(titleKind: 'movie' | 'series', { name, adult }: CategoryHeader) {
+  const ofCategory = (adult ? 0 : categoryGenreBits(name)) << GENRES.length
+  const seasonsOfCategory = categorySeasonBits(name)
+  return (item: CatalogItem, words: string, params: SqlValue[]): number => {
+    const names = item.metadata?.genres ?? []
+    const inWords = foldsToWords(item.name)
+    const identity = writtenIdentity(item.name, inWords, words, titleKind)
+    let season = writtenSeasonBits(
+      item.name,
+      inWords,
+      seasonsOfCategory,
+      genreSeasonBits(names),
+      inWords ? '' : folded(item.name),
+    )
+    if (identity === WORDS_LESS_YEAR) season |= IDENTITY_LESS_YEAR
+    // Forty bits: more than the bit operators of the language take.
+    params.push((genreBits(names) | ofCategory) + season * 2 ** 28)
+    let mask = 1
+    const year = titleYear(item)
+    if (year !== null) {
+      params.push(year)
+      mask |= 2
+    }
+    const minutes = titleMinutes(item)
+    if (minutes !== null) {
+      params.push(minutes)
+      mask |= 4
+    }
+    if (typeof identity === 'string') {
+      params.push(identity)
+      mask |= 8
+    }
+    return mask
+  }
+}
+
+async function sameRows(db: StoreDatabase, source: number, made: number, old: number): Promise<boolean> {
+  const count = (table: string) => `(SELECT COUNT(*) FROM ${table} WHERE source = ? AND generation = ?)`
+  const [answer] = await db.rows(
+    `SELECT ${count('categories')} = ${count('categories')} AND ${count('titles')} = ${count('titles')}
+      AND NOT EXISTS (
+        SELECT 1 FROM categories AS new LEFT JOIN categories AS old
+          ON old.source = new.source AND old.generation = ? AND old.kind = new.kind AND old.position = new.position
+        WHERE new.source = ? AND new.generation = ? AND (old.name IS NOT new.name OR old.adult IS NOT new.adult
+          OR old.holiday IS NOT new.holiday OR old.size IS NOT new.size))
+      AND NOT EXISTS (
+        SELECT 1 FROM titles AS new INDEXED BY titles_page LEFT JOIN titles AS old INDEXED BY titles_page
+          ON old.source = new.source AND old.generation = ? AND old.kind = new.kind
+            AND old.category = new.category AND old.position = new.position
+        WHERE new.source = ? AND new.generation = ? AND old.item IS NOT new.item) AS same`,
+    [source, made, source, old, source, made, source, old, old, source, made, old, source, made],
+  )
+  return answer?.same === 1
+}
+
+/** Deletes by ranges between the generations to spare, each of which follows the order of the tables. */
+function deleteOtherGenerations(source: number, ...keep: [number, ...number[]]): Statement[] {
+  const spared = [...new Set(keep)].sort((a, b) => a - b)
+  const ranges = [
+    { sql: 'generation < ?', params: spared.slice(0, 1) },
+    ...spared.slice(1).map((next, i) => ({ sql: 'generation > ? AND generation < ?', params: [spared[i] ?? 0, next] })),
+    { sql: 'generation > ?', params: spared.slice(-1) },
+  ]
+  return ['categories', 'titles', 'title_ids'].flatMap(table =>
+    ranges.map(({ sql, params }) => ({
+      sql: `DELETE FROM ${table} WHERE source = ? AND ${sql}`,
+      params: [source, ...params],
+    })),
+  )
+}
