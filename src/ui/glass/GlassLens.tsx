@@ -10,6 +10,7 @@ import { lensMove, UNPLACED_LENS } from './lensMove'
 export const LENS_SPAN = 1
 
 const INSET = u(20)
+const LEAVING_MS = 50
 
 export type GlassLensProps = {
   frame?: LensFrame
@@ -26,21 +27,28 @@ export function GlassLens({ frame, at, focused }: GlassLensProps) {
   const [{ left, width, underline }] = useState(() => animatedPlace(frame))
 
   useLayoutEffect(() => {
-    const { move, ...next } = lensMove(lens.current, { at, frame, focused })
-    lens.current = next
-    if (!frame || move === 'none') return
-    if (move === 'jump') {
-      left.setValue(frame.x)
-      width.setValue(frame.width)
-      return
+    function follow() {
+      const { move, ...next } = lensMove(lens.current, { at, frame, focused })
+      lens.current = next
+      if (!frame || move === 'none') return
+      if (move === 'jump') {
+        left.setValue(frame.x)
+        width.setValue(frame.width)
+        return
+      }
+      const motion = { ...focusMotion, useNativeDriver: true, isInteraction: false }
+      Animated.parallel([
+        Animated.timing(left, { ...motion, toValue: frame.x }),
+        Animated.timing(width, { ...motion, toValue: frame.width }),
+      ]).start(({ finished }) => {
+        if (finished) lens.current = { ...lens.current, sliding: false }
+      })
     }
-    const motion = { ...focusMotion, useNativeDriver: true, isInteraction: false }
-    Animated.parallel([
-      Animated.timing(left, { ...motion, toValue: frame.x }),
-      Animated.timing(width, { ...motion, toValue: frame.width }),
-    ]).start(({ finished }) => {
-      if (finished) lens.current = { ...lens.current, sliding: false }
-    })
+    if (focused || !lens.current.shown) return follow()
+    // A step along the row is told as one choice losing the focus and then the next one taking it. Only if none does has
+    // the focus left the row; before that the lens would forget where to slide from.
+    const leaving = setTimeout(follow, LEAVING_MS)
+    return () => clearTimeout(leaving)
   }, [at, frame, focused, left, width])
   useEffect(
     () => () => {
