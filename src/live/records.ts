@@ -84,6 +84,9 @@ export type Catalog = {
   series: Category<SeriesItem>[]
 }
 
+/** Takes a kind as soon as it is loaded; the next one waits for it. */
+export type OnKind = (kind: CatalogKind, categories: Category[]) => Promise<void> | void
+
 export type Episode = {
   id: string
   name: string

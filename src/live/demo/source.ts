@@ -29,7 +29,7 @@ import {
 
 export const DEMO_SOURCE: Source = { kind: 'demo' }
 
-type GuideStep = { phase: 'downloading' | 'reading'; fraction?: number }
+type GuideStep = { phase: 'downloading' } | { phase: 'reading'; fraction: number }
 
 const HOUR_MS = 3_600_000
 
