@@ -7,7 +7,7 @@ function viewOf(sizes: Partial<Record<CatalogKind, number>>) {
   return {
     categories(kind: CatalogKind) {
       const size = sizes[kind] ?? 0
-      const category = { name: 'Some', adult: false }
+      const category = { name: 'Some' }
       return size > 1
         ? [
             { ...category, size: 1 },

@@ -1,10 +1,12 @@
-import { StyleSheet } from 'react-native'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { expect, test } from 'vitest'
 import { borderRadiusOf, layerRadiusOf } from './look'
 
 const sheet = StyleSheet.create({ card: { borderRadius: 20, borderWidth: 3 } })
 
-test.each([
+type Case = { what: string; style: StyleProp<ViewStyle>; radius?: number; layer?: number }
+
+test.each<Case>([
   { what: 'no style', style: undefined, radius: undefined, layer: undefined },
   { what: 'a style without a radius', style: { width: 4 }, radius: undefined, layer: undefined },
   { what: 'a sheet’s style', style: sheet.card, radius: 20, layer: 17 },
