@@ -4,7 +4,7 @@ import { Animated, ScrollView, StyleSheet } from 'react-native'
 import { useFocusZoom } from '../../../../src/ui/glass/focusZoom'
 import { GlassPressable } from '../../../../src/ui/glass/GlassPressable'
 import { LogoTile } from '../../../../src/ui/LogoTile'
-import { useTheme } from '../../../../src/ui/theme/BrandContext'
+import { MediaBrandProvider, useTheme } from '../../../../src/ui/theme/BrandContext'
 import { BrandText } from '../../../../src/ui/theme/BrandText'
 import { font } from '../../../../src/ui/theme/fonts'
 import { u } from '../../../../src/ui/theme/layout'
@@ -20,13 +20,15 @@ declare global {
 /** A long row: a step along it draws the card that took the focus and the one that lost it, and nothing else. */
 export function CardRow() {
   return (
-    <Profiler id="row" onRender={noteDrawn}>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>
-        {CARDS.map(name => (
-          <Card key={name} name={name} />
-        ))}
-      </ScrollView>
-    </Profiler>
+    <MediaBrandProvider>
+      <Profiler id="row" onRender={noteDrawn}>
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>
+          {CARDS.map(name => (
+            <Card key={name} name={name} />
+          ))}
+        </ScrollView>
+      </Profiler>
+    </MediaBrandProvider>
   )
 }
 
