@@ -1,0 +1,92 @@
+// The local control plane: what the app's maker runs for all televisions, for one household on this machine.
+
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createCategoryControls } from './categoryControls'
+import { sendSampleVideo } from './demo/sampleVideo'
+import { createDeviceCalls } from './deviceCalls'
+import { answerAsEmptyHousehold } from './emptyHousehold'
+import { openHousehold } from './household'
+import { Refusal } from './refusal'
+import { createSealedFile } from './sealedFile'
+import { createSite } from './site/site'
+import { createTelevisions } from './televisions'
+import { createViewers } from './viewers'
+
+export type ControlPlaneOptions = {
+  dataFolder: string
+  /** A free one when absent. */
+  port?: number
+  /** The server's clock, which need not agree with the television's. */
+  now?: () => number
+}
+
+export type ControlPlane = {
+  /** An origin, without a trailing slash. */
+  address: string
+  /** Typed on a television, it brings the demo source. Works once. */
+  setupCode: string
+  close(): Promise<void>
+}
+
+export async function startControlPlane({
+  dataFolder,
+  port = 0,
+  now = Date.now,
+}: ControlPlaneOptions): Promise<ControlPlane> {
+  const household = openHousehold(createSealedFile(dataFolder, 'household'), now)
+  const televisions = createTelevisions(household)
+  const viewers = createViewers(household)
+  const answerDevice = createDeviceCalls({ televisions, viewers, controls: createCategoryControls(household) })
+  const answerSite = createSite({ household, televisions, viewers })
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { pathname: path, searchParams: query } = new URL(request.url ?? '/', address)
+    const { method = 'GET' } = request
+    const call = { method, path, query, request, response }
+    if (path === '/demo/sample.mp4' && (method === 'GET' || method === 'HEAD')) return sendSampleVideo(call)
+    if (answerAsEmptyHousehold(call) || (await answerDevice(call))) return
+    await answerSite(call)
+  }
+
+  const server = createServer((request, response) => {
+    response.setHeader('date', new Date(now()).toUTCString())
+    if (!isForUs(request, address)) {
+      response.writeHead(403).end()
+      return
+    }
+    answer(request, response).catch(error => {
+      if (response.headersSent) return response.destroy()
+      if (error instanceof Refusal && error.kind === 'too-large') return response.writeHead(413).end()
+      console.error('The control plane failed to answer:', error)
+      response.writeHead(500).end()
+    })
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    // This machine only: the site asks nobody for a password.
+    server.listen(port, '127.0.0.1', resolve)
+  })
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+  return {
+    address,
+    setupCode: televisions.setupCode,
+    close() {
+      server.closeAllConnections()
+      return new Promise(resolve => server.close(() => resolve()))
+    },
+  }
+}
+
+/**
+ * Turns away what a foreign web page sends through the browser at this machine: calls under a name that it made point
+ * here, and calls that a browser marks as coming from elsewhere.
+ */
+function isForUs({ headers }: IncomingMessage, address: string): boolean {
+  const { port } = new URL(address)
+  const ours = [`127.0.0.1:${port}`, `localhost:${port}`]
+  return (
+    ours.includes(headers.host ?? '') && (!headers.origin || ours.some(host => headers.origin === `http://${host}`))
+  )
+}
