@@ -111,12 +111,13 @@ const useStyles = themedStyles(color =>
       borderWidth: u(3),
       borderColor: 'transparent',
     },
+    // Lies on the field's own edge, which a parent keeps outside of what its children fill.
     frame: {
       position: 'absolute',
-      top: 0,
-      right: 0,
-      bottom: 0,
-      left: 0,
+      top: -u(3),
+      right: -u(3),
+      bottom: -u(3),
+      left: -u(3),
       borderRadius: u(16),
       borderWidth: u(3),
     },
