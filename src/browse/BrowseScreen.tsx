@@ -1,0 +1,218 @@
+// The television's own screen. It lives under every player and sheet, so that whatever closes finds it as it was.
+
+import {
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { type View as NativeView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import type { Menu, MenuTab } from '../platform/menu'
+import { BrandMark } from '../ui/brand/BrandMark'
+import { type HolidayMark, holidayMarks, regionOf } from '../ui/brand/holidays'
+import { u } from '../ui/theme/layout'
+import { useStableCallbacks } from '../ui/useStableCallbacks'
+import { LiveBackdrop } from './backdrop/Backdrops'
+import { type BrowseFocus, EntryGuide, FocusProvider, useFocusAtIn } from './focus/context'
+import { HeaderClock } from './header/HeaderClock'
+import { NavRail } from './header/NavRail'
+import { channelKey, contentKey, isChannelKey, isContentKey, railKey } from './keys'
+import { firstFilled } from './live/channelRows'
+import { LiveDestination } from './live/LiveDestination'
+import { backFrom } from './nav/back'
+import { isChanging } from './nav/state'
+import { FloatingPreview } from './preview/FloatingPreview'
+import { SCREEN_MARGIN } from './sizes'
+import type { CatalogBrowseHandle, CatalogBrowseProps } from './types'
+import { useFocusModel } from './useFocusModel'
+import { useNav } from './useNav'
+
+export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Ref<CatalogBrowseHandle> }) {
+  const { catalog, menu, covered, hidden, preview } = props
+  const focus = useFocusModel()
+  const { model, mirror, memory } = focus
+  const { nav, dispatch, openTab } = useNav(menu, firstFilled(catalog.categories('live')))
+  const [synced, setSynced] = useState<string | null>(null)
+  const armed = useSyncExternalStore(model.subscribe, model.armed)
+  const changing = isChanging(nav)
+
+  useCover(focus, covered, () => setSynced(null))
+  useMenuChanges(menu, change => {
+    dispatch({ type: 'menu-changed', menu, ...change, focusInContent: isContentKey(mirror.get()) })
+    if (change.startChanged && !covered && !menu.hidden) model.arm(railKey(menu.start))
+  })
+  // What focus is being brought to may only now have been drawn, or be allowed to take it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can let the node take focus.
+  useLayoutEffect(model.askAgain, [nav.shown, nav.category, nav.railShown, covered])
+
+  const calls = useStableCallbacks({
+    focusItem(key: string) {
+      if (!model.seen(contentKey(key))) return false
+      memory.lastContent = key
+      if (menu.hidden) dispatch({ type: 'hide-rail' })
+      return true
+    },
+    focusTab: (tab: MenuTab) => model.seen(railKey(tab)),
+    pressTab(tab: MenuTab) {
+      if (!covered) openTab(tab)
+    },
+    selectCategory: (category: number) => dispatch({ type: 'select-category', category }),
+  })
+
+  useImperativeHandle(ref, () => ({
+    back() {
+      const focused = model.armed() ?? mirror.get()
+      const move = backFrom({ nav, start: menu.start, focused, inChannels: isChannelKey(focused) })
+      if (move.type === 'leave') {
+        props.onLeave()
+        return
+      }
+      if (move.type === 'go-to-start') {
+        openTab(menu.start)
+        model.arm(railKey(menu.start))
+        return
+      }
+      if (move.showRail) dispatch({ type: 'show-rail' })
+      model.arm(move.key)
+    },
+    // No page or sheet opens over the lists yet.
+    closeSubpage: () => false,
+    hostsPreview: () => true,
+    syncLiveChannel(category, position, armFocus = false) {
+      if (category < 0 || position < 0) return
+      const key = channelKey(category, position)
+      memory.lastChannels.set(category, key)
+      memory.lastContent = key
+      mirror.set(contentKey(key))
+      setSynced(key)
+      dispatch({ type: 'follow-channel', category })
+      if (armFocus) model.arm(contentKey(key))
+    },
+    hold() {
+      const key = memory.lastContent && contentKey(memory.lastContent)
+      if (key && model.has(key)) model.arm(key)
+    },
+  }))
+
+  return (
+    <FocusProvider focus={focus}>
+      <LiveBackdrop previewing={preview !== null} />
+      <TVFocusGuideView focusable={!covered} style={styles.screen}>
+        <Header focus={focus} tab={nav.selectedTab}>
+          <View style={styles.side}>
+            <TodaysMark />
+          </View>
+          {nav.railShown && (
+            <NavRail
+              tabs={menu.tabs}
+              active={nav.selectedTab}
+              start={menu.start}
+              onFocusTab={calls.focusTab}
+              onPressTab={calls.pressTab}
+            />
+          )}
+          <View style={[styles.side, styles.right]}>
+            <HeaderClock paused={hidden} />
+          </View>
+        </Header>
+        <EntryGuide which="content" closed={changing} style={styles.content}>
+          {nav.shown === 'live' && (
+            <LiveDestination
+              {...props}
+              category={nav.category}
+              onSelectCategory={calls.selectCategory}
+              synced={synced}
+              armed={armed?.startsWith('item:') ? armed.slice('item:'.length) : null}
+              focusItem={calls.focusItem}
+            />
+          )}
+        </EntryGuide>
+      </TVFocusGuideView>
+      {preview && (
+        <FloatingPreview
+          name={preview.name}
+          live={preview.kind === 'live'}
+          waiting={props.previewWaiting}
+          down={props.previewDown}
+          unsupported={props.previewUnsupported}
+          onFrame={props.onPreviewFrame}
+        />
+      )}
+    </FocusProvider>
+  )
+}
+
+/** Focus enters the header at the selected tab, and leaves it only downwards. */
+function Header({ focus, tab, children }: { focus: BrowseFocus; tab: MenuTab; children: ReactNode }) {
+  // Another tab's node may stand under the key once focus has moved.
+  const node = useFocusAtIn(focus.mirror, () => focus.model.node(railKey(tab))) as NativeView | undefined
+  return (
+    <TVFocusGuideView trapFocusUp trapFocusLeft trapFocusRight destinations={node ? [node] : []} style={styles.header}>
+      {children}
+    </TVFocusGuideView>
+  )
+}
+
+function TodaysMark() {
+  const [marks] = useState<HolidayMark[]>(() => holidayMarks(new Date(), REGION))
+  return (
+    <BrandMark
+      holidays={marks.map(mark => mark.icon).join(' ')}
+      holidayName={marks.map(mark => mark.name).join(' and ')}
+    />
+  )
+}
+
+/** While something covers the screen it takes no focus; afterwards focus returns to where it was. */
+function useCover({ model, mirror }: BrowseFocus, covered: boolean, onUncovered: () => void): void {
+  const was = useRef(covered)
+  useLayoutEffect(() => {
+    model.setCovered(covered)
+    const uncovered = was.current && !covered
+    was.current = covered
+    if (!uncovered) return
+    const key = mirror.get()
+    if (key) model.arm(key)
+    onUncovered()
+  })
+}
+
+/** Calls back when the operator or the viewer changed the menu, not when an equal one came. */
+function useMenuChanges(menu: Menu, onChange: (change: { startChanged: boolean }) => void): void {
+  const { tabs, start, hidden } = menu
+  const summary = `${tabs.join(' ')}|${start}|${hidden}`
+  const last = useRef({ summary, start })
+  useEffect(() => {
+    if (last.current.summary === summary) return
+    const startChanged = last.current.start !== start
+    last.current = { summary, start }
+    onChange({ startChanged })
+  })
+}
+
+const REGION = regionOf(localeTag())
+
+function localeTag(): string | undefined {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().locale
+  } catch {
+    return undefined
+  }
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, paddingTop: u(22), paddingLeft: SCREEN_MARGIN },
+  header: {
+    height: u(72),
+    marginRight: SCREEN_MARGIN,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
+  side: { width: u(420) },
+  right: { alignItems: 'flex-end' },
+  content: { flex: 1, marginTop: u(16) },
+})

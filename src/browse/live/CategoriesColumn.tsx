@@ -1,0 +1,119 @@
+import { memo, useCallback, useEffect, useMemo } from 'react'
+import { FlatList, StyleSheet } from 'react-native'
+import type { CategorySummary } from '../../catalog/view'
+import { useFocusScroll } from '../../ui/glass/focusScroll'
+import { GlassPressable } from '../../ui/glass/GlassPressable'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { useRegistered } from '../focus/context'
+import { contentKey, FAVORITES_CATEGORY, liveCategoryKey } from '../keys'
+import { CATEGORY_ROW_HEIGHT, fixedRows, LIVE_LIST_WINDOW } from '../sizes'
+import { type CategoryRow, categoryRows } from './channelRows'
+
+type Props = {
+  categories: readonly CategorySummary[]
+  favoritesShown: boolean
+  /** Names show while focus is not among the channels. */
+  labelsShown: boolean
+  selected: number
+  /** The selection follows the playing channel, so the column has to bring it into view. */
+  followSelected: boolean
+  height: number
+  /** Answers false for a stray, which selects nothing. */
+  onFocusItem(key: string): boolean
+  onSelect(index: number): void
+  onOpen(index: number): void
+}
+
+export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
+  const { categories, favoritesShown, labelsShown, selected, followSelected, height } = props
+  const rows = useMemo(() => categoryRows(categories, favoritesShown), [categories, favoritesShown])
+  const { ref, onLayout, scrollToIndex } = useFocusScroll<CategoryRow>()
+  const calls = useStableCallbacks({
+    focus(row: CategoryRow, place: number) {
+      if (!props.onFocusItem(liveCategoryKey(row.index))) return
+      props.onSelect(row.index)
+      scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
+    },
+    open: (row: CategoryRow) => props.onOpen(row.index),
+  })
+
+  useEffect(() => {
+    const place = followSelected ? rows.findIndex(row => row.index === selected) : -1
+    if (place >= 0) scrollToIndex({ index: place, viewPosition: 0.4, animated: false })
+  }, [followSelected, rows, selected, scrollToIndex])
+
+  const renderRow = useCallback(
+    ({ item, index }: { item: CategoryRow; index: number }) => (
+      <CategoryRowView row={item} place={index} labelled={labelsShown} selected={item.index === selected} {...calls} />
+    ),
+    [labelsShown, selected, calls],
+  )
+  return (
+    <FlatList
+      {...LIVE_LIST_WINDOW}
+      ref={ref}
+      onLayout={onLayout}
+      onScrollToIndexFailed={nothing}
+      style={{ height }}
+      data={rows}
+      keyExtractor={rowKey}
+      getItemLayout={layout}
+      renderItem={renderRow}
+    />
+  )
+})
+
+type RowProps = {
+  row: CategoryRow
+  place: number
+  labelled: boolean
+  selected: boolean
+  focus(row: CategoryRow, place: number): void
+  open(row: CategoryRow): void
+}
+
+const CategoryRowView = memo(function CategoryRowView({ row, place, labelled, selected, focus, open }: RowProps) {
+  const styles = useStyles()
+  return (
+    <GlassPressable
+      ref={useRegistered(contentKey(liveCategoryKey(row.index)))}
+      accessibilityLabel={row.index === FAVORITES_CATEGORY ? 'Favorite channels' : row.name}
+      tone={labelled ? 'wash' : 'plain'}
+      held={selected && labelled}
+      style={styles.row}
+      onFocus={() => focus(row, place)}
+      onPress={() => open(row)}
+    >
+      {({ focused }) =>
+        labelled && (
+          <BrandText numberOfLines={1} style={focused || selected ? styles.brightName : styles.name}>
+            {row.name}
+          </BrandText>
+        )
+      }
+    </GlassPressable>
+  )
+})
+
+const layout = fixedRows(CATEGORY_ROW_HEIGHT)
+const rowKey = (row: CategoryRow) => liveCategoryKey(row.index)
+function nothing(): void {}
+
+const useStyles = themedStyles(palette => {
+  const name = { color: palette.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(34) }
+  return StyleSheet.create({
+    row: {
+      height: CATEGORY_ROW_HEIGHT - u(6),
+      marginBottom: u(6),
+      borderRadius: u(14),
+      paddingHorizontal: u(22),
+      justifyContent: 'center',
+    },
+    name,
+    brightName: { ...name, color: palette.ivory },
+  })
+})

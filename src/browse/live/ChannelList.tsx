@@ -1,0 +1,101 @@
+import { memo, useCallback, useEffect, useMemo } from 'react'
+import { FlatList, useWindowDimensions, View } from 'react-native'
+import type { NowNext } from '../../live/records'
+import { useFocusScroll } from '../../ui/glass/focusScroll'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { EmptyDestination } from '../EmptyDestination'
+import {
+  CHANNEL_ROW_HEIGHT,
+  fixedRows,
+  GUIDE_HEADER_HEIGHT,
+  LIST_MARGIN,
+  LIVE_LIST_WINDOW,
+  timelineWidth,
+} from '../sizes'
+import { ChannelRowView } from './ChannelRowView'
+import type { ChannelRow } from './channelRows'
+import { GuideHeader } from './guide/GuideHeader'
+import type { GuideWindowState } from './guide/window'
+
+type Props = {
+  channels: readonly ChannelRow[]
+  entryFor(id: string): NowNext | undefined
+  /** The width that the categories take beside the list. */
+  inset: number
+  height: number
+  /** A row to bring into view: the playing channel's, or one that focus is being brought to. */
+  scrollToKey: string | null
+  window: GuideWindowState
+  onFocusItem(key: string): boolean
+  onPlay(row: ChannelRow): void
+}
+
+export const ChannelList = memo(function ChannelList(props: Props) {
+  const { channels, entryFor, inset, height, scrollToKey, window } = props
+  const width = timelineWidth(useWindowDimensions().width, inset)
+  const isGrid = useMemo(() => hasProgrammes(channels, entryFor, window), [channels, entryFor, window])
+  const { ref, onLayout, scrollToIndex } = useFocusScroll<ChannelRow>()
+  const calls = useStableCallbacks({
+    focus(row: ChannelRow, place: number) {
+      if (props.onFocusItem(row.key)) scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
+    },
+    play: (row: ChannelRow) => props.onPlay(row),
+  })
+
+  useEffect(() => {
+    const place = scrollToKey === null ? -1 : channels.findIndex(row => row.key === scrollToKey)
+    if (place < 0) return undefined
+    const scroll = () => scrollToIndex({ index: place, viewPosition: 0.4, animated: false })
+    scroll()
+    // A list that just grew does not reach its new rows before the next frame.
+    const frame = requestAnimationFrame(scroll)
+    return () => cancelAnimationFrame(frame)
+  }, [channels, scrollToKey, scrollToIndex])
+
+  const renderRow = useCallback(
+    ({ item, index }: { item: ChannelRow; index: number }) => (
+      <ChannelRowView
+        row={item}
+        place={index}
+        entry={isGrid && item.id ? entryFor(item.id) : undefined}
+        {...(isGrid && { timeline: { width, window } })}
+        {...calls}
+      />
+    ),
+    [isGrid, entryFor, width, window, calls],
+  )
+  if (channels.length === 0) return <EmptyDestination />
+  return (
+    <View>
+      {isGrid && <GuideHeader width={width} window={window} />}
+      <FlatList
+        {...LIVE_LIST_WINDOW}
+        ref={ref}
+        onLayout={onLayout}
+        onScrollToIndexFailed={nothing}
+        style={{ height: isGrid ? height - GUIDE_HEADER_HEIGHT : height, paddingHorizontal: LIST_MARGIN }}
+        data={channels}
+        keyExtractor={rowKey}
+        getItemLayout={layout}
+        renderItem={renderRow}
+      />
+    </View>
+  )
+})
+
+/** Without any programme in sight the timelines would be empty boxes, so a plain list shows. */
+export function hasProgrammes(
+  channels: readonly ChannelRow[],
+  entryFor: (id: string) => NowNext | undefined,
+  { startMs, endMs }: Pick<GuideWindowState, 'startMs' | 'endMs'>,
+): boolean {
+  return channels.some(
+    ({ id }) =>
+      id && entryFor(id)?.programmes?.some(programme => programme.endMs > startMs && programme.startMs < endMs),
+  )
+}
+
+const layout = fixedRows(CHANNEL_ROW_HEIGHT)
+// A key holds the place: a provider may list a channel twice, and a row keeps its focus when its page is read again.
+const rowKey = (row: ChannelRow) => row.key
+function nothing(): void {}

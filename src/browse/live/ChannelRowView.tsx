@@ -1,0 +1,105 @@
+import { memo, type ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { NowNext } from '../../live/records'
+import { GlassPressable } from '../../ui/glass/GlassPressable'
+import { GlassWash } from '../../ui/glass/GlassWash'
+import { LogoTile } from '../../ui/LogoTile'
+import { useBrand } from '../../ui/theme/BrandContext'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import { useRegistered } from '../focus/context'
+import { contentKey } from '../keys'
+import { CHANNEL_ROW_HEIGHT, GUIDE_CELL_WIDTH, LIVE_GAP, ROW_PADDING } from '../sizes'
+import type { ChannelRow } from './channelRows'
+import { GuideTimeline } from './guide/GuideTimeline'
+import type { GuideWindowState } from './guide/window'
+
+type Props = {
+  row: ChannelRow
+  place: number
+  entry: NowNext | undefined
+  /** Present while the list shows the guide. */
+  timeline?: { width: number; window: GuideWindowState }
+  focus(row: ChannelRow, place: number): void
+  play(row: ChannelRow): void
+}
+
+export const ChannelRowView = memo(
+  function ChannelRowView({ row, place, entry, timeline, focus, play }: Props) {
+    const styles = useStyles()
+    const name = (
+      <>
+        <LogoTile label={row.name} uri={row.artworkUrl} size="row" />
+        <BrandText numberOfLines={1} style={styles.name}>
+          {row.name}
+        </BrandText>
+      </>
+    )
+    return (
+      <GlassPressable
+        ref={useRegistered(contentKey(row.key))}
+        accessibilityLabel={row.name}
+        tone={timeline ? 'plain' : 'wash'}
+        restWash={!timeline}
+        style={styles.row}
+        onFocus={() => focus(row, place)}
+        onPress={() => play(row)}
+      >
+        {timeline
+          ? ({ focused }) => (
+              <>
+                <ChannelCell focused={focused}>{name}</ChannelCell>
+                <GuideTimeline focused={focused} programmes={entry?.programmes} {...timeline} />
+              </>
+            )
+          : name}
+      </GlassPressable>
+    )
+  },
+  (a, b) =>
+    a.row === b.row &&
+    a.place === b.place &&
+    a.entry === b.entry &&
+    a.timeline?.width === b.timeline?.width &&
+    a.timeline?.window === b.timeline?.window &&
+    a.focus === b.focus,
+)
+
+function ChannelCell({ focused, children }: { focused: boolean; children: ReactNode }) {
+  const styles = useStyles()
+  const { accent } = useBrand()
+  return (
+    <View style={[styles.cell, focused && { borderColor: accent }]}>
+      <GlassWash focused={focused} rest radius={u(12)} />
+      {children}
+    </View>
+  )
+}
+
+const useStyles = themedStyles(palette =>
+  StyleSheet.create({
+    row: {
+      height: CHANNEL_ROW_HEIGHT - u(8),
+      marginBottom: u(8),
+      paddingHorizontal: ROW_PADDING,
+      borderRadius: u(14),
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: LIVE_GAP,
+    },
+    cell: {
+      width: GUIDE_CELL_WIDTH,
+      height: '100%',
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: u(18),
+      paddingHorizontal: u(14),
+      borderRadius: u(14),
+      borderWidth: u(2),
+      borderColor: 'transparent',
+    },
+    name: { flexShrink: 1, color: palette.ivory, fontFamily: font.medium, fontSize: u(28), lineHeight: u(36) },
+  }),
+)

@@ -1,0 +1,124 @@
+import { useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react'
+import { answerNow } from '../../catalog/answer'
+import type { CatalogView } from '../../catalog/view'
+import { favoriteSourceKey } from '../../platform/favorites'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { useBrowseFocus, useFocusAt } from '../focus/context'
+import { channelKey, contentKey, FAVORITES_CATEGORY, isChannelKey } from '../keys'
+import type { CatalogBrowseProps } from '../types'
+import { categoryAfterRefresh, positionAfterRefresh } from './afterRefresh'
+import { type ChannelRow, firstFilled, playItemOf } from './channelRows'
+import { useGuideWindow } from './guide/window'
+import { LivePanel } from './LivePanel'
+import { useCategoryRows, useFavoriteRows, useOnAir } from './useLiveRows'
+
+type Props = CatalogBrowseProps & {
+  category: number
+  onSelectCategory(category: number): void
+  /** The playing channel's row, while the lists follow it. */
+  synced: string | null
+  /** A row that focus is being brought to. */
+  armed: string | null
+  focusItem(key: string): boolean
+}
+
+export function LiveDestination(props: Props) {
+  const { catalog, source, favorites, category, synced, armed } = props
+  const focus = useBrowseFocus()
+  const { memory, model, mirror } = focus
+  const categories = catalog.categories('live')
+
+  // A fast run through the categories doesn't wait for the channels of each.
+  const drawn = useDeferredValue(category)
+  const favoriteRows = useFavoriteRows(catalog, source, favorites, props.adultUnlocked)
+  const listed = useCategoryRows(catalog, drawn, memory.lastChannels.get(drawn))
+  const rows = drawn === FAVORITES_CATEGORY ? favoriteRows : listed
+  const window = useGuideWindow(props.hidden)
+  const entryFor = useOnAir({ ...props, rows, nowMs: window.nowMs })
+  const tucked = useFocusAt(isChannelKey)
+
+  useLayoutEffect(() => {
+    focus.describe({
+      shown: 'live',
+      selectedCategory: category,
+      lastChannel: memory.lastChannels.get(drawn),
+      firstChannel: rows[0]?.key,
+    })
+  })
+  useFollowRefresh(props, rows)
+
+  const hasFavorites = favorites.some(
+    favorite => favorite.kind === 'live' && favorite.sourceKey === favoriteSourceKey(source),
+  )
+  const { onSelectCategory } = props
+  const favoritesGone = category === FAVORITES_CATEGORY && !hasFavorites
+  useEffect(() => {
+    if (favoritesGone) onSelectCategory(firstFilled(catalog.categories('live')))
+  }, [favoritesGone, catalog, onSelectCategory])
+
+  const calls = useStableCallbacks({
+    focusCategory: props.focusItem,
+    open() {
+      const { channels } = mirror.entries()
+      if (channels) model.arm(channels)
+    },
+    focusChannel(key: string) {
+      if (!props.focusItem(key)) return false
+      memory.lastChannels.set(drawn, key)
+      return true
+    },
+    play(row: ChannelRow) {
+      const name = categories[drawn]?.name
+      const liveOrigin = name !== undefined && { sourceKey: favoriteSourceKey(source), category: drawn, name }
+      props.onPlay({ ...playItemOf(row), ...(liveOrigin && { liveOrigin }) })
+    },
+  })
+  return (
+    <LivePanel
+      categories={categories}
+      favoritesShown={hasFavorites}
+      selected={category}
+      followSelected={synced !== null}
+      channels={rows}
+      entryFor={entryFor}
+      window={window}
+      scrollToKey={synced ?? armed}
+      tucked={tucked}
+      onFocusCategory={calls.focusCategory}
+      onSelectCategory={onSelectCategory}
+      onOpenCategory={calls.open}
+      onFocusChannel={calls.focusChannel}
+      onPlay={calls.play}
+    />
+  )
+}
+
+/** Keeps the viewer on the same category and channel when a refreshed catalogue lists them elsewhere. */
+function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Props, rows: readonly ChannelRow[]): void {
+  const { memory, model, mirror } = useBrowseFocus()
+  const before = useRef<{ catalog: CatalogView; rows: readonly ChannelRow[] }>({ catalog, rows })
+  useEffect(() => {
+    const { catalog: oldCatalog, rows: oldRows } = before.current
+    before.current = { catalog, rows }
+    if (oldCatalog === catalog) return
+    const next = categoryAfterRefresh(oldCatalog.categories('live'), catalog.categories('live'), category)
+    memory.lastChannels.clear()
+    if (next !== category) onSelectCategory(next)
+    const focused = mirror.get()
+    const row = oldRows.find(({ key }) => contentKey(key) === focused)
+    if (!row || next === FAVORITES_CATEGORY) return
+    const answer = positionAfterRefresh(catalog, next, row)
+    const move = (position: number) => {
+      // Focus may have gone on while the place was looked up.
+      if (position < 0 || mirror.get() !== focused) return
+      const key = channelKey(next, position)
+      memory.lastChannels.set(next, key)
+      if (contentKey(key) === focused) return
+      if (covered) mirror.set(contentKey(key))
+      else model.arm(contentKey(key))
+    }
+    const now = answerNow(answer)
+    if (now) move(now.value)
+    else answer.then(move, () => {})
+  })
+}

@@ -1,0 +1,27 @@
+// A refreshed catalogue may list its categories and channels in other places. The viewer stays on the same ones.
+
+import { type Answer, answered, thenAnswer } from '../../catalog/answer'
+import type { CatalogView, CategorySummary } from '../../catalog/view'
+import { FAVORITES_CATEGORY } from '../keys'
+import { type ChannelRow, firstFilled } from './channelRows'
+
+export function categoryAfterRefresh(
+  before: readonly CategorySummary[],
+  after: readonly CategorySummary[],
+  category: number,
+): number {
+  if (category === FAVORITES_CATEGORY) return category
+  const name = before[category]?.name
+  if (after[category]?.name === name && after[category]?.size) return category
+  const moved = after.findIndex(summary => summary.name === name && summary.size > 0)
+  return moved >= 0 ? moved : firstFilled(after)
+}
+
+/** The channel's place in the category of the new catalogue, or -1 when it left. */
+export function positionAfterRefresh(view: CatalogView, category: number, channel: ChannelRow): Answer<number> {
+  return thenAnswer(view.listings('live', channel.descriptor.url), listings => {
+    const here = listings.filter(listing => listing.category === category)
+    const same = here.find(({ item }) => item.id === channel.id) ?? here[0]
+    return answered(same?.position ?? -1)
+  })
+}

@@ -1,0 +1,65 @@
+// The rows of the channel list, made from what the catalogue has.
+
+import type { CatalogView, CategorySummary, Listing } from '../../catalog/view'
+import type { Playable } from '../../live/records'
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlayItem } from '../../playback/playItem'
+import { type ContentKey, channelKey, FAVORITES_CATEGORY } from '../keys'
+
+export type ChannelRow = {
+  key: ContentKey
+  name: string
+  /** Absent where a playlist gives none; such a channel has no guide and no catch-up. */
+  id?: string
+  artworkUrl?: string
+  adult: boolean
+  descriptor: PlaybackDescriptor
+}
+
+export type CategoryRow = { index: number; name: string }
+
+export function categoryRows(categories: readonly CategorySummary[], favoritesShown: boolean): CategoryRow[] {
+  const filled = categories.flatMap(({ name, size }, index) => (size > 0 ? [{ index, name }] : []))
+  return favoritesShown ? [{ index: FAVORITES_CATEGORY, name: 'Favorites' }, ...filled] : filled
+}
+
+export function firstFilled(categories: readonly CategorySummary[]): number {
+  return Math.max(
+    0,
+    categories.findIndex(({ size }) => size > 0),
+  )
+}
+
+export function channelRows(items: readonly Playable[], category: number, adult: boolean): ChannelRow[] {
+  return items.map((item, position) => rowOf(item, category, position, adult))
+}
+
+/** A favourite keeps the key of its own place in its category, so that both rows are the same to the focus. */
+export function favoriteRows(view: CatalogView, listings: readonly Listing<Playable>[]): ChannelRow[] {
+  const categories = view.categories('live')
+  return listings.map(({ category, position, item }) =>
+    rowOf(item, category, position, categories[category]?.adult === true),
+  )
+}
+
+function rowOf({ name, id, artworkUrl, descriptor }: Playable, category: number, position: number, adult: boolean) {
+  return {
+    key: channelKey(category, position),
+    name,
+    adult,
+    descriptor,
+    ...(id && { id }),
+    ...(artworkUrl && { artworkUrl }),
+  }
+}
+
+export function playItemOf({ name, adult, descriptor, id, artworkUrl }: ChannelRow): PlayItem {
+  return {
+    name,
+    kind: 'live',
+    adult,
+    descriptor,
+    ...(artworkUrl && { artworkUrl }),
+    ...(id && { channelId: id }),
+  }
+}

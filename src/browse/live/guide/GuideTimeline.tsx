@@ -1,0 +1,98 @@
+import { memo } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { Programme } from '../../../live/records'
+import { clockTime } from '../../../ui/clock'
+import { GlassWash } from '../../../ui/glass/GlassWash'
+import { useBrand } from '../../../ui/theme/BrandContext'
+import { BrandText } from '../../../ui/theme/BrandText'
+import { font } from '../../../ui/theme/fonts'
+import { u } from '../../../ui/theme/layout'
+import { themedStyles } from '../../../ui/theme/themedStyles'
+import { along, type GuideWindowState } from './window'
+
+type Props = {
+  focused: boolean
+  programmes: readonly Programme[] | undefined
+  width: number
+  window: GuideWindowState
+}
+
+export type ProgrammeCell = { programme: Programme; left: number; width: number; live: boolean }
+
+export function programmeCells(
+  programmes: readonly Programme[],
+  window: GuideWindowState,
+  width: number,
+): ProgrammeCell[] {
+  const { startMs, endMs, nowMs } = window
+  return programmes
+    .filter(programme => programme.endMs > startMs && programme.startMs < endMs)
+    .map(programme => {
+      const left = along(programme.startMs, window, width)
+      return {
+        programme,
+        left,
+        width: along(programme.endMs, window, width) - left,
+        live: programme.startMs <= nowMs && nowMs < programme.endMs,
+      }
+    })
+}
+
+/** One channel's programmes over the window, with a line at now. */
+export const GuideTimeline = memo(function GuideTimeline({ focused, programmes = [], width, window }: Props) {
+  const styles = useStyles()
+  const { accent } = useBrand()
+  const { startMs, endMs, nowMs } = window
+  const cells = programmeCells(programmes, window, width)
+  return (
+    <View style={[styles.timeline, { width }]}>
+      {cells.length === 0 && <View style={[styles.block, styles.empty]} />}
+      {cells.map(({ programme, left, width: length, live }) => (
+        <View key={programme.startMs} style={[styles.slot, { left, width: length }]}>
+          <ProgrammeView programme={programme} live={live} lit={focused && live} />
+        </View>
+      ))}
+      {startMs <= nowMs && nowMs <= endMs && (
+        <View style={[styles.now, { backgroundColor: accent, left: along(nowMs, window, width) }]} />
+      )}
+    </View>
+  )
+})
+
+type ViewProps = { programme: Programme; live: boolean; lit: boolean }
+
+const ProgrammeView = memo(function ProgrammeView({ programme, live, lit }: ViewProps) {
+  const styles = useStyles()
+  return (
+    <View style={[styles.block, live && styles.live]}>
+      <GlassWash focused={lit} radius={u(12)} />
+      <BrandText numberOfLines={1} style={styles.title}>
+        {programme.title}
+      </BrandText>
+      <BrandText numberOfLines={1} style={styles.times}>
+        {`${clockTime(programme.startMs)} – ${clockTime(programme.endMs)}`}
+      </BrandText>
+    </View>
+  )
+})
+
+const useStyles = themedStyles(palette =>
+  StyleSheet.create({
+    timeline: { height: '100%' },
+    slot: { position: 'absolute', top: 0, bottom: 0, paddingRight: u(8) },
+    block: {
+      flex: 1,
+      justifyContent: 'center',
+      overflow: 'hidden',
+      paddingHorizontal: u(16),
+      borderRadius: u(12),
+      borderWidth: 1,
+      borderColor: palette.hairline,
+    },
+    live: { backgroundColor: palette.hairline },
+    empty: { marginRight: u(8) },
+    title: { color: palette.ivory, fontFamily: font.medium, fontSize: u(24), lineHeight: u(32) },
+    times: { color: palette.muted, fontFamily: font.body, fontSize: u(19), lineHeight: u(26) },
+    now: { position: 'absolute', top: 0, bottom: 0, width: u(2) },
+  }),
+)

@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest'
+import { handClock } from '../../../test/handClock'
+import type { CategorySummary } from '../../catalog/view'
+import type { NowNext, Source } from '../../live/records'
+import { categoryAfterRefresh } from './afterRefresh'
+import { createNowNextLoader, GUIDE_REST_MS, idsAround } from './nowNextLoader'
+import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
+
+test.each([
+  { focused: 'item:live-4-59', loaded: 80, upTo: 80 },
+  { focused: 'item:live-4-60', loaded: 80, upTo: 120 },
+  { focused: 'item:live-4-110', loaded: 120, upTo: 80, why: 'the list ends there' },
+  { focused: 'item:live-3-79', loaded: 80, upTo: 80, why: 'another category' },
+  { focused: 'rail:live', loaded: 80, upTo: 80 },
+])('with $loaded channels and focus on $focused, $upTo are wanted', ({ focused, loaded, upTo }) => {
+  const paging = pagingAfterFocus(firstPaging(4), 4, focused, loaded, 120)
+  expect(paging.upTo).toBe(upTo)
+})
+
+test('a channel that focus returns to is read however deep it lies', () => {
+  expect(channelsWanted(firstPaging(4), 4, 'live-4-900', null)).toBe(940)
+  expect(channelsWanted(firstPaging(4), 4, 'live-5-900', 'live-category-4')).toBe(80)
+})
+
+const summaries = (...names: string[]): CategorySummary[] =>
+  names.map(name => ({ name, size: name === 'Empty' ? 0 : 5 }))
+
+test.each([
+  { what: 'stays', after: summaries('News', 'Sport', 'Kids'), at: 1 },
+  { what: 'moved down', after: summaries('New', 'News', 'Sport'), at: 2 },
+  { what: 'left', after: summaries('Empty', 'News', 'Kids'), at: 1 },
+])('after a refresh the selected category $what', ({ after, at }) => {
+  expect(categoryAfterRefresh(summaries('News', 'Sport'), after, 1)).toBe(at)
+})
+
+const A: Source = { kind: 'xtream', baseUrl: 'http://a.example', username: 'u', password: 'p' }
+const B: Source = { ...A, baseUrl: 'http://b.example' }
+const entry = (now: string): NowNext => ({ now, next: null })
+const rows = Array.from({ length: 40 }, (_, index) => ({ id: `${index}` }))
+
+function loaderWith(load: (source: Source, ids: readonly string[]) => Promise<Record<string, NowNext>>) {
+  const clock = handClock()
+  const asked = vi.fn(load)
+  const loader = createNowNextLoader({ load: asked, after: clock.after })
+  const focus = (at: number, source = A, previewId: string | null = null) =>
+    loader.want({ source, previewId, rowIds: idsAround(rows, at, () => true) })
+  return { clock, loader, focus, batches: () => asked.mock.calls.map(([, ids]) => ids.join(' ')) }
+}
+
+test('asks once focus rests, the preview first, the rows around it in fours, and none twice', async () => {
+  const { clock, focus, batches } = loaderWith(async (_, ids) => Object.fromEntries(ids.map(id => [id, entry('News')])))
+  focus(0)
+  await clock.forward(GUIDE_REST_MS - 1)
+  focus(1)
+  await clock.forward(GUIDE_REST_MS - 1)
+  expect(batches()).toEqual([])
+  focus(1)
+  await clock.forward(1)
+  expect(batches()).toEqual(['0 1 2 3', '4 5 6 7', '8 9 10'])
+  focus(2, A, '30')
+  await clock.forward(GUIDE_REST_MS)
+  expect(batches().slice(3)).toEqual(['30', '11'])
+})
+
+test('a failed question is asked again, and an answer of the last source is dropped', async () => {
+  let answer: (entries: Record<string, NowNext>) => void = () => {}
+  const load = vi
+    .fn<() => Promise<Record<string, NowNext>>>()
+    .mockRejectedValueOnce(new Error('busy'))
+    .mockImplementation(() => new Promise(resolve => (answer = resolve)))
+  const { clock, loader, batches } = loaderWith(load)
+  loader.want({ source: A, previewId: null, rowIds: ['1'] })
+  await clock.forward(GUIDE_REST_MS)
+  loader.want({ source: A, previewId: null, rowIds: ['1', '2'] })
+  await clock.forward(GUIDE_REST_MS)
+  expect(batches()).toEqual(['1', '1 2'])
+  loader.want({ source: B, previewId: null, rowIds: [] })
+  answer({ 1: entry('Old news') })
+  await clock.forward(0)
+  expect(loader.entries().size).toBe(0)
+})

@@ -1,0 +1,102 @@
+// Asks a provider what is on the channels around the focus, for those that the guide doesn't cover: only when focus
+// rests, a few at a time, and each channel once.
+
+import type { NowNext, Source } from '../../live/records'
+
+export const GUIDE_REST_MS = 700
+const BATCH = 4
+const BEFORE = 2
+const AFTER = 10
+
+export type NowNextPorts = {
+  load(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
+  after(ms: number, run: () => void): () => void
+}
+
+export type Wanted = { source: Source; previewId: string | null; rowIds: readonly string[] }
+
+/** The channels near the focused row that nothing is known of. */
+export function idsAround(
+  rows: readonly { id?: string }[],
+  focusedRow: number,
+  isUncovered: (id: string) => boolean,
+): string[] {
+  const at = Math.max(0, focusedRow)
+  return rows.slice(Math.max(0, at - BEFORE), at + AFTER).flatMap(({ id }) => (id && isUncovered(id) ? [id] : []))
+}
+
+export function createNowNextLoader({ load, after }: NowNextPorts) {
+  let entries: ReadonlyMap<string, NowNext> = new Map()
+  let source: Source | null = null
+  let requested = new Set<string>()
+  let pending: { wanted: Wanted; cancel: () => void } | null = null
+  const listeners = new Set<() => void>()
+
+  function merge(answer: Record<string, NowNext>, ids: readonly string[]): void {
+    const next = new Map(entries)
+    for (const id of ids) {
+      const entry = answer[id]
+      if (entry?.now?.trim() || entry?.next?.trim()) next.set(id, entry)
+      else next.delete(id)
+    }
+    if (next.size === 0 && entries.size === 0) return
+    entries = next
+    for (const listener of listeners) listener()
+  }
+
+  function request(ids: readonly string[], of: Source): void {
+    const asked = requested
+    for (const id of ids) asked.add(id)
+    load(of, ids).then(
+      // Another source has other channels under the same ids.
+      answer => asked === requested && merge(answer, ids),
+      () => {
+        for (const id of ids) asked.delete(id)
+      },
+    )
+  }
+
+  function run({ source: of, previewId, rowIds }: Wanted): void {
+    const isNew = (id: string) => !requested.has(id)
+    const rows = rowIds.filter(isNew)
+    if (previewId && isNew(previewId)) request([previewId], of)
+    for (let at = 0; at < rows.length; at += BATCH) request(rows.slice(at, at + BATCH), of)
+  }
+
+  return {
+    entries: () => entries,
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+
+    /** Called at every step of focus. The same wish twice keeps the running wait. */
+    want(wanted: Wanted): void {
+      if (wanted.source !== source) {
+        source = wanted.source
+        requested = new Set()
+        entries = new Map()
+      }
+      if (pending && sameWish(pending.wanted, wanted)) return
+      pending?.cancel()
+      const cancel = after(GUIDE_REST_MS, () => run(wanted))
+      pending = { wanted, cancel }
+    },
+
+    stop(): void {
+      pending?.cancel()
+      pending = null
+    },
+  }
+}
+
+export type NowNextLoader = ReturnType<typeof createNowNextLoader>
+
+function sameWish(a: Wanted, b: Wanted): boolean {
+  return (
+    a.source === b.source &&
+    a.previewId === b.previewId &&
+    a.rowIds.length === b.rowIds.length &&
+    a.rowIds.every((id, index) => id === b.rowIds[index])
+  )
+}

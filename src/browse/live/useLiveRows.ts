@@ -1,0 +1,101 @@
+// What the channel list shows: the drawn category's channels as far as they are wanted, and what is on them.
+
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useAnswer } from '../../catalog/useAnswer'
+import { useCategoryItems } from '../../catalog/useCategoryItems'
+import type { CatalogView } from '../../catalog/view'
+import { cachedEntryFor, type EntryCache } from '../../live/entries'
+import type { Guide, NowNext, Source } from '../../live/records'
+import type { Favorite } from '../../platform/favorites'
+import { viewFavoriteChannels } from '../../platform/viewFavorites'
+import type { PlayItem } from '../../playback/playItem'
+import { useBrowseFocus } from '../focus/context'
+import { contentKey } from '../keys'
+import { type ChannelRow, channelRows, favoriteRows } from './channelRows'
+import { createNowNextLoader, idsAround } from './nowNextLoader'
+import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
+
+const NONE: never[] = []
+
+export function useFavoriteRows(
+  view: CatalogView,
+  source: Source,
+  favorites: readonly Favorite[],
+  adultUnlocked: boolean,
+): ChannelRow[] {
+  const answer = useMemo(
+    () => viewFavoriteChannels(view, source, favorites, adultUnlocked),
+    [view, source, favorites, adultUnlocked],
+  )
+  const listings = useAnswer(answer, NONE)
+  return useMemo(() => favoriteRows(view, listings), [view, listings])
+}
+
+/** The channels of one category. More are read as focus comes near the last one. */
+export function useCategoryRows(view: CatalogView, category: number, lastChannel: string | undefined): ChannelRow[] {
+  const { mirror, model } = useBrowseFocus()
+  const armed = useSyncExternalStore(model.subscribe, model.armed)
+  const [paging, setPaging] = useState(() => firstPaging(category))
+  const summary = view.categories('live')[category]
+  const wanted = summary ? channelsWanted(paging, category, lastChannel, armed) : 0
+  const items = useCategoryItems(view, 'live', category, wanted)
+  const size = summary?.size ?? 0
+
+  useEffect(() => {
+    const grow = () => setPaging(held => pagingAfterFocus(held, category, mirror.get(), items.length, size))
+    grow()
+    return mirror.subscribe(grow)
+  }, [mirror, category, items, size])
+
+  const adult = summary?.adult === true
+  return useMemo(() => channelRows(items, category, adult), [items, category, adult])
+}
+
+type OnAir = {
+  source: Source
+  guide: Guide | null
+  rows: readonly ChannelRow[]
+  preview: PlayItem | null
+  nowMs: number
+  loadNowNext(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
+}
+
+/** What is on a channel: from the guide, else from the provider, which is asked once focus rests. */
+export function useOnAir({ source, guide, rows, preview, nowMs, loadNowNext }: OnAir) {
+  const { mirror } = useBrowseFocus()
+  const [cache] = useState<EntryCache>(() => new Map())
+  const [loader] = useState(() =>
+    createNowNextLoader({
+      load: loadNowNext,
+      after(ms, run) {
+        const timer = setTimeout(run, ms)
+        return () => clearTimeout(timer)
+      },
+    }),
+  )
+  const loaded = useSyncExternalStore(loader.subscribe, loader.entries)
+
+  useEffect(() => {
+    const isUncovered = (id: string) => cachedEntryFor(cache, guide, id, nowMs) === undefined
+    const want = () => {
+      const focused = mirror.get()
+      const focusedRow = rows.findIndex(row => contentKey(row.key) === focused)
+      const shown = preview && rows.find(row => row.descriptor.url === preview.descriptor.url)
+      const previewId = shown?.id ?? preview?.channelId
+      const hero = previewId && isUncovered(previewId) ? previewId : null
+      loader.want({
+        source,
+        previewId: hero,
+        rowIds: idsAround(rows, focusedRow, id => id !== hero && isUncovered(id)),
+      })
+    }
+    want()
+    return mirror.subscribe(want)
+  }, [cache, guide, loader, mirror, nowMs, preview, rows, source])
+  useEffect(() => loader.stop, [loader])
+
+  return useCallback(
+    (id: string): NowNext | undefined => cachedEntryFor(cache, guide, id, nowMs) ?? loaded.get(id),
+    [cache, guide, nowMs, loaded],
+  )
+}

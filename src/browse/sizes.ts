@@ -1,0 +1,34 @@
+import { u } from '../ui/theme/layout'
+
+/** The screen's own left and right margin. */
+export const SCREEN_MARGIN = u(96)
+export const LIVE_MARGIN = u(48)
+export const LIVE_INSET = u(20)
+export const LIVE_GAP = u(24)
+export const CATEGORY_COLUMN_WIDTH = u(280)
+export const CATEGORY_ROW_HEIGHT = u(74)
+export const CHANNEL_ROW_HEIGHT = u(104)
+export const LIST_MARGIN = u(8)
+export const ROW_PADDING = u(20)
+export const GUIDE_CELL_WIDTH = u(380)
+export const GUIDE_HEADER_HEIGHT = u(50)
+
+/** What is left for programmes beside the channel cell. */
+export function timelineWidth(windowWidth: number, inset: number): number {
+  const margins = 2 * (LIVE_MARGIN + LIVE_INSET + LIST_MARGIN + ROW_PADDING)
+  return Math.max(0, windowWidth - margins - LIVE_GAP - GUIDE_CELL_WIDTH - inset)
+}
+
+/** Live lists draw little at first, so that a destination opens at once, and keep rows attached for the focus. */
+export const LIVE_LIST_WINDOW = {
+  initialNumToRender: 9,
+  maxToRenderPerBatch: 6,
+  windowSize: 5,
+  removeClippedSubviews: false,
+  showsVerticalScrollIndicator: false,
+}
+
+/** Rows of one height are placed without being measured. */
+export function fixedRows(length: number) {
+  return (_: unknown, index: number) => ({ index, length, offset: length * index })
+}

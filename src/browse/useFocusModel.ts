@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react'
+import type { BrowseFocus } from './focus/context'
+import { type EntrySituation, entriesFor } from './focus/entries'
+import { createFocusMirror } from './focus/mirror'
+import { createFocusModel } from './focus/model'
+
+declare const performance: { now(): number }
+
+/** The focus of one browse screen, for as long as the screen lives. */
+export function useFocusModel(): BrowseFocus {
+  const [{ sync, ...focus }] = useState(createBrowseFocus)
+  const { mirror } = focus
+  useEffect(() => mirror.subscribe(sync), [mirror, sync])
+  const [stable] = useState(focus)
+  return stable
+}
+
+function createBrowseFocus() {
+  const mirror = createFocusMirror()
+  const memory: BrowseFocus['memory'] = { lastContent: null, lastChannels: new Map() }
+  let drawn: Omit<EntrySituation, 'registered' | 'lastContent'> | null = null
+
+  function sync(): void {
+    if (drawn) mirror.setEntries(entriesFor({ ...drawn, lastContent: memory.lastContent, registered: model }))
+  }
+
+  const model = createFocusModel({
+    mirror,
+    elapsed: () => performance.now(),
+    nextFrame(run) {
+      const frame = requestAnimationFrame(run)
+      return () => cancelAnimationFrame(frame)
+    },
+    onRegistered(key) {
+      const { content, categories, channels } = mirror.entries()
+      if (key === content || key === categories || key === channels) mirror.touchEntries()
+      sync()
+    },
+  })
+  return {
+    mirror,
+    model,
+    memory,
+    sync,
+    describe(situation: typeof drawn) {
+      drawn = situation
+      sync()
+    },
+  }
+}

@@ -1,0 +1,42 @@
+// A clock that only a test moves. Timers due on the way run in their order, and promises settle between them.
+
+import type { Clock } from '../src/app/ports'
+
+export type HandClock = Clock & { forward(ms: number): Promise<void> }
+
+export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandClock {
+  type Timer = { at: number; run: () => void; every?: number }
+  const timers = new Set<Timer>()
+  let elapsed = 0
+
+  function add(timer: Timer) {
+    timers.add(timer)
+    return () => void timers.delete(timer)
+  }
+
+  return {
+    now: () => now + drift + elapsed,
+    elapsed: () => elapsed,
+    after: (ms, run) => add({ at: elapsed + ms, run }),
+    every: (ms, run) => add({ at: elapsed + ms, run, every: ms }),
+    async forward(ms) {
+      const end = elapsed + ms
+      await settled()
+      for (;;) {
+        const [next] = [...timers].filter(timer => timer.at <= end).sort((a, b) => a.at - b.at)
+        if (!next) break
+        elapsed = Math.max(elapsed, next.at)
+        if (next.every) next.at += next.every
+        else timers.delete(next)
+        next.run()
+        await settled()
+      }
+      elapsed = end
+    },
+  }
+}
+
+/** Lets every promise that can settle do so. */
+export function settled(): Promise<void> {
+  return new Promise(resolve => setImmediate(resolve))
+}
