@@ -1,0 +1,274 @@
+// Downloads the current source's guide, keeps the next hours of it in memory and reads the rest when a screen asks.
+
+import { type Answer, answered, answerNow } from '../../catalog/answer'
+import type { CatalogView, GuideChannel } from '../../catalog/view'
+import type { GuideStore } from '../../live/guideBlocks'
+import { guideWindow } from '../../live/guideDays'
+import type { SourceLoader } from '../../live/loader'
+import type { Guide, Programme, Source, TimeRange } from '../../live/records'
+import { favoriteSourceKey } from '../../platform/favorites'
+import type { Clock } from '../ports'
+import type { AppStore, GuideStatus } from '../state/appState'
+
+const HOUR_MS = 3_600_000
+const GUIDE_HELD_MS = 12 * HOUR_MS
+const GUIDE_TOP_UP_BELOW_MS = 4 * HOUR_MS
+export const GUIDE_TOP_UP_CHECK_MS = HOUR_MS / 4
+const DAY_MS = 24 * HOUR_MS
+const DEFAULT_DAYS = 7
+
+export type GuidePorts = {
+  store: AppStore
+  loader: Pick<SourceLoader, 'loadGuide' | 'loadNowNext'>
+  blocks: GuideStore
+  days: { get(): Promise<number> }
+  clock: Clock
+}
+
+export function hasGuide(source: Source): boolean {
+  return source.kind === 'xtream' || source.kind === 'demo'
+}
+
+/** What is kept in memory at `now`: from the half hour under way on. */
+export function heldRange(now: number): TimeRange {
+  const { fromMs } = guideWindow(now, 1)
+  return { fromMs, toMs: fromMs + GUIDE_HELD_MS }
+}
+
+export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) {
+  let generation = 0
+  let lastAttempt = Number.NEGATIVE_INFINITY
+  let rangeBeingRead: string | null = null
+
+  function readDays(): Promise<number> {
+    return days.get().catch(() => DEFAULT_DAYS)
+  }
+
+  function showStatus(of: number, guideStatus: GuideStatus): void {
+    if (of === generation) store.setState({ guideStatus })
+  }
+
+  /** The held guide, when it is the current source's. */
+  function currentGuide(): Guide | null {
+    const { heldGuide, source } = store.getState()
+    return heldGuide && heldGuide.source === source ? heldGuide.guide : null
+  }
+
+  async function readBlocks(source: Source, view: CatalogView | null, range: TimeRange): Promise<Guide | null> {
+    try {
+      return await blocks.read(source, await guideChannelsOf(view), range)
+    } catch {
+      return null
+    }
+  }
+
+  async function download(of: number, source: Source, channels: readonly GuideChannel[]): Promise<boolean> {
+    if (channels.length === 0) {
+      showStatus(of, { status: 'none' })
+      return true
+    }
+    showStatus(of, { status: 'downloading', days: DEFAULT_DAYS })
+    const wanted = await readDays()
+    if (of !== generation) return true
+    showStatus(of, { status: 'downloading', days: wanted })
+    const writer = blocks.begin(source)
+    try {
+      const now = clock.now()
+      const spilled = new Set<string>()
+      const guide = await loader.loadGuide(
+        source,
+        channels,
+        guideWindow(now, wanted),
+        progress =>
+          showStatus(
+            of,
+            progress.phase === 'downloading'
+              ? { status: 'downloading', days: wanted }
+              : { status: 'reading', days: wanted, fraction: progress.fraction },
+          ),
+        writer
+          ? {
+              keep: heldRange(now),
+              spill: (guideId: string, programme: Programme) => {
+                spilled.add(guideId)
+                writer.add(guideId, programme)
+              },
+              drain: () => writer.drain(),
+            }
+          : undefined,
+      )
+      if (of !== generation) {
+        await writer?.abandon().catch(ignored)
+        return true
+      }
+      await writer?.finish({ fetchedAtMs: guide.fetchedAtMs, window: guide.window })
+      if (of !== generation) return true
+      store.setState({ heldGuide: { source, guide } })
+      const filled = writer
+        ? channels.filter(channel => channel.guideId && spilled.has(channel.guideId)).length
+        : guide.channels.size
+      showStatus(
+        of,
+        filled === 0 ? { status: 'none' } : { status: 'ready', channels: filled, days: daysOf(guide, wanted) },
+      )
+      return true
+    } catch {
+      await writer?.abandon().catch(ignored)
+      showStatus(of, { status: 'none' })
+      return false
+    }
+  }
+
+  /** Answers false only when the download failed. A newer start makes an older one end without effect. */
+  async function start(source: Source, view: CatalogView): Promise<boolean> {
+    generation += 1
+    const of = generation
+    lastAttempt = clock.elapsed()
+    if (!hasGuide(source)) {
+      showStatus(of, { status: 'none' })
+      return true
+    }
+    let channels: GuideChannel[]
+    try {
+      const answer = view.guideChannels()
+      channels = answerNow(answer)?.value ?? (await answer)
+    } catch {
+      showStatus(of, { status: 'none' })
+      return false
+    }
+    return of === generation ? download(of, source, channels) : true
+  }
+
+  async function reloadHeld(source: Source, range: TimeRange): Promise<void> {
+    const guide = await readBlocks(source, store.getState().view, range)
+    const { source: current, heldGuide } = store.getState()
+    if (!guide || source !== current) return
+    // A download that finished meanwhile is newer than what was read.
+    if (heldGuide?.source === source && heldGuide.guide.fetchedAtMs !== guide.fetchedAtMs) return
+    store.setState({ heldGuide: { source, guide } })
+  }
+
+  return {
+    start,
+    currentGuide,
+
+    /** What the block files hold for the next hours, or null. */
+    readHeld: (source: Source, view: CatalogView) => readBlocks(source, view, heldRange(clock.now())),
+
+    /** Makes whatever runs end without effect. */
+    cancel(): void {
+      generation += 1
+    },
+
+    elapsedSinceAttempt: () => clock.elapsed() - lastAttempt,
+
+    readDays,
+
+    /** Reads on before the held hours run out. */
+    topUp(): void {
+      const { source } = store.getState()
+      const guide = currentGuide()
+      if (!source || !guide?.loaded) return
+      const now = clock.now()
+      const runsOut = guide.loaded.toMs < now + GUIDE_TOP_UP_BELOW_MS
+      if (runsOut && guide.loaded.toMs < guide.window.toMs) void reloadHeld(source, heldRange(now))
+    },
+
+    /** A screen is about to show this span. */
+    async needRange(range: TimeRange): Promise<void> {
+      const { source, view } = store.getState()
+      const guide = currentGuide()
+      if (!source || !guide) return
+      const span = spanToRead(guide, range)
+      if (!span) return
+      const key = `${favoriteSourceKey(source)}:${Math.floor(span.fromMs / (2 * HOUR_MS))}-${Math.ceil(span.toMs / (2 * HOUR_MS))}`
+      if (key === rangeBeingRead) return
+      rangeBeingRead = key
+      const read = await readBlocks(source, view, span)
+      const held = currentGuide()
+      if (read && held && source === store.getState().source && held.fetchedAtMs === read.fetchedAtMs) {
+        store.setState({ heldGuide: { source, guide: mergedGuide(held, read, span) } })
+      }
+      if (rangeBeingRead === key) rangeBeingRead = null
+    },
+
+    async channelProgrammes(channelId: string): Promise<Programme[]> {
+      const { source, view } = store.getState()
+      const guide = currentGuide()
+      const held = guide?.channels.get(channelId) ?? []
+      if (!source) return held
+      const now = clock.now()
+      const channels = (await guideChannelsOf(view)).filter(channel => channel.id === channelId)
+      if (channels.length > 0) {
+        const range = { fromMs: now - HOUR_MS / 2, toMs: Math.max(guide?.window.toMs ?? 0, now + 7 * DAY_MS) }
+        const stored = await blocks.read(source, channels, range).catch(() => null)
+        const programmes = stored?.channels.get(channelId)
+        if (programmes && programmes.length > 0) return programmes
+      }
+      if (held.length > 0) return held
+      return shortGuide(source, channelId, now).catch(() => held)
+    },
+  }
+
+  async function shortGuide(source: Source, channelId: string, now: number): Promise<Programme[]> {
+    const entry = (await loader.loadNowNext(source, [channelId]))[channelId]
+    if (entry?.programmes && entry.programmes.length > 0) return entry.programmes
+    if (!entry?.now) return []
+    const first = { title: entry.now, startMs: now, endMs: now + HOUR_MS }
+    const second = entry.next && { title: entry.next, startMs: first.endMs, endMs: first.endMs + HOUR_MS }
+    return second ? [first, second] : [first]
+  }
+}
+
+export type GuideConcern = ReturnType<typeof createGuide>
+
+export function guideChannelsOf(view: CatalogView | null): Answer<GuideChannel[]> {
+  if (!view) return answered([])
+  const answer = view.guideChannels()
+  return answerNow(answer) ? answer : answer.catch(() => [])
+}
+
+function daysOf(guide: Guide, wanted: number): number {
+  const covered = Math.ceil((guide.window.toMs - guide.window.fromMs) / DAY_MS)
+  return Math.max(1, Math.min(wanted, covered))
+}
+
+/** What to read so that `range` shows, with room on both sides; null when the held part has it with hours to spare. */
+export function spanToRead(guide: Guide, range: TimeRange): TimeRange | null {
+  const { window, loaded } = guide
+  const fromMs = Math.max(window.fromMs, range.fromMs)
+  const toMs = Math.min(window.toMs, range.toMs)
+  if (toMs <= fromMs) return null
+  const spare = Math.min(window.toMs, toMs + GUIDE_TOP_UP_BELOW_MS)
+  if (loaded && fromMs >= loaded.fromMs && spare <= loaded.toMs) return null
+  const start = Math.max(window.fromMs, fromMs - 2 * HOUR_MS)
+  const end = Math.min(window.toMs, toMs + GUIDE_HELD_MS)
+  if (!loaded) return { fromMs: start, toMs: end }
+  // The held part is told by one span. A read that doesn't touch it would leave hours that count as read and are empty.
+  return { fromMs: Math.min(start, loaded.toMs), toMs: Math.max(end, loaded.fromMs) }
+}
+
+export function mergedGuide(held: Guide, read: Guide, span: TimeRange): Guide {
+  const channels = new Map(held.channels)
+  for (const [id, programmes] of read.channels) {
+    const known = channels.get(id)
+    if (!known) {
+      channels.set(id, programmes)
+      continue
+    }
+    const spans = new Set(known.map(programme => `${programme.startMs}-${programme.endMs}`))
+    const added = programmes.filter(programme => !spans.has(`${programme.startMs}-${programme.endMs}`))
+    if (added.length > 0)
+      channels.set(
+        id,
+        [...known, ...added].sort((a, b) => a.startMs - b.startMs),
+      )
+  }
+  const readSpan = read.loaded ?? span
+  const loaded = held.loaded
+    ? { fromMs: Math.min(held.loaded.fromMs, readSpan.fromMs), toMs: Math.max(held.loaded.toMs, readSpan.toMs) }
+    : readSpan
+  return { ...held, channels, loaded }
+}
+
+function ignored(): void {}

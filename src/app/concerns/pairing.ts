@@ -1,0 +1,208 @@
+// Keeps the TV paired with its household and its configuration current: one loop for the life of the app.
+
+import type { Bootstrap, DeviceClient, InstalledApp } from '../../device/client'
+import { localDeadline } from '../../device/codeDeadline'
+import { ControlPlaneError, SLOW_DOWN_MS } from '../../device/errors'
+import { syncPlayback } from '../../device/playbackGate'
+import { CONFIGURATION_POLL_FAST_MS, configurationPollMs } from '../../device/pollCadence'
+import { deviceWords } from '../../platform/deviceWords'
+import type { Clock, Life, Stop } from '../ports'
+import type { AppStore } from '../state/appState'
+
+export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
+
+export type PairingPorts = {
+  store: AppStore
+  client: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode'>
+  session: { get(): Promise<string | null>; set(id: string): Promise<void>; clear(): Promise<void> }
+  clock: Clock
+  life: Life
+  installed?: InstalledApp
+  player: { stop(): void }
+  /** Drops all that came from the household this TV belonged to: streams, overlays, sources, kept catalogues. */
+  forgetHousehold(): Promise<void>
+}
+
+export function createPairing(ports: PairingPorts) {
+  const { store, client, session, clock, life } = ports
+
+  let deviceId: string | null = null
+  /** Set while a code is on the screen; the setup code goes to this device. */
+  let pendingId: string | null = null
+  let requestingSession = false
+  let sessionEnds = Number.NEGATIVE_INFINITY
+  let slowDownEnds = Number.NEGATIVE_INFINITY
+  let paired = false
+  let active = false
+  let failed = false
+  let waitingSince = clock.elapsed()
+  let lastPoll = Number.NEGATIVE_INFINITY
+  let polls = 0
+  let newestSuccess = 0
+  let redeeming = false
+  let redeemed = false
+  let stopped = false
+
+  async function requestSession(): Promise<void> {
+    requestingSession = true
+    try {
+      const answer = await client.createSession()
+      if (stopped) return
+      deviceId = answer.deviceId
+      pendingId = answer.deviceId
+      // The code runs out by the server's clock, and televisions are often minutes or years off.
+      const expiresAt = localDeadline(answer, clock.now())
+      sessionEnds = clock.elapsed() + (expiresAt - clock.now())
+      store.setState({ notice: null, pairing: { code: answer.code, expiresAt }, loading: false })
+    } catch (error) {
+      if (!(error instanceof ControlPlaneError) || error.kind !== 'slow-down') throw error
+      slowDownEnds = clock.elapsed() + (error.retryAfterMs ?? SLOW_DOWN_MS)
+      if (!stopped) store.setState({ notice: null, loading: false })
+    } finally {
+      requestingSession = false
+    }
+  }
+
+  function showUnreachable(): void {
+    if (!stopped) store.setState({ loading: false, notice: UNREACHABLE_NOTICE })
+  }
+
+  async function pairAgain(): Promise<void> {
+    waitingSince = clock.elapsed()
+    // Forgotten before the first wait, so that a poll still under way can't undo the reset.
+    deviceId = null
+    pendingId = null
+    paired = false
+    active = false
+    redeemed = false
+    sessionEnds = Number.NEGATIVE_INFINITY
+    store.setState({ bootstrap: null, knownDeviceId: null, connected: false })
+    await ports.forgetHousehold()
+    await session.clear().catch(ignored)
+    if (stopped) return
+    await requestSession().catch(showUnreachable)
+  }
+
+  async function poll(): Promise<void> {
+    const id = deviceId
+    if (!id) return
+    polls += 1
+    const number = polls
+    let answer: Bootstrap
+    try {
+      answer = await client.bootstrap(id, ports.installed)
+    } catch (error) {
+      if (stopped || id !== deviceId) return
+      if (error instanceof ControlPlaneError && error.kind === 'unknown-device') return pairAgain()
+      // A slow poll may fail after a later one has succeeded: that says nothing about now.
+      if (number < newestSuccess) return
+      failed = !(error instanceof ControlPlaneError)
+      return showUnreachable()
+    }
+    if (stopped || id !== deviceId) return
+    failed = false
+    newestSuccess = Math.max(newestSuccess, number)
+    await applyBootstrap(id, answer)
+  }
+
+  async function applyBootstrap(id: string, bootstrap: Bootstrap): Promise<void> {
+    const isActive = bootstrap.status === 'active'
+    if (active && !isActive) waitingSince = clock.elapsed()
+    active = isActive
+    if (bootstrap.status === 'unpaired') {
+      if (paired) return pairAgain()
+    } else {
+      if (!paired) {
+        paired = true
+        if (isActive) store.setState({ connected: true })
+        session.set(id).catch(ignored)
+      }
+      store.setState({ knownDeviceId: id })
+    }
+    store.setState({ notice: null })
+    syncPlayback(ports.player, bootstrap)
+    if (bootstrap.status === 'revoked') {
+      await pairAgain()
+      if (!stopped) store.setState({ notice: `${deviceWords.ThisDevice} was removed. Pair it again to keep watching.` })
+      return
+    }
+    // An unchanged poll keeps the same record: everything that follows the configuration compares by identity.
+    const held = store.getState().bootstrap
+    const changed = JSON.stringify(held) !== JSON.stringify(bootstrap)
+    store.setState({ ...(changed && { bootstrap }), ...(!isActive && { loading: false }) })
+  }
+
+  function tick(): void {
+    const now = clock.elapsed()
+    const cadence = configurationPollMs({
+      paired,
+      active,
+      codePending: redeeming,
+      foreground: life.state() !== 'background',
+      failed,
+      waitingMs: now - waitingSince,
+    })
+    if (cadence === null) return
+    if (cadence > CONFIGURATION_POLL_FAST_MS && now - lastPoll < cadence) return
+    lastPoll = now
+    const keepPolling = paired || redeeming || redeemed || now < sessionEnds || now < slowDownEnds
+    if (keepPolling) void poll()
+    else if (!requestingSession) requestSession().catch(showUnreachable)
+  }
+
+  async function begin(): Promise<void> {
+    const stored = await session.get().catch(() => null)
+    if (stopped) return
+    if (stored) {
+      deviceId = stored
+      paired = true
+    } else {
+      await requestSession().catch(showUnreachable)
+    }
+    if (!stopped) await poll()
+  }
+
+  return {
+    /** Runs until the answered function is called. */
+    start(): Stop {
+      let stopTicks: Stop = () => {}
+      const stopListening = life.onChange(state => {
+        if (state !== 'active') return
+        lastPoll = Number.NEGATIVE_INFINITY
+        waitingSince = clock.elapsed()
+      })
+      void begin().then(() => {
+        if (stopped) return
+        lastPoll = clock.elapsed()
+        stopTicks = clock.every(CONFIGURATION_POLL_FAST_MS, tick)
+      })
+      return () => {
+        stopped = true
+        stopListening()
+        stopTicks()
+      }
+    },
+
+    /** A provider's code typed on this TV. Fails with the control plane's refusal. */
+    async redeemSetupCode(code: string): Promise<void> {
+      const id = pendingId
+      if (!id || requestingSession) throw new ControlPlaneError('unknown-device', 'Pairing is refreshing')
+      redeeming = true
+      try {
+        await client.redeemSetupCode(id, code)
+        redeemed = true
+        await session.set(id).catch(ignored)
+        await poll()
+      } finally {
+        redeeming = false
+      }
+    },
+
+    /** A setup code was accepted for this pairing, so its household expects the provider's own source. */
+    wasRedeemed: () => redeemed,
+  }
+}
+
+export type Pairing = ReturnType<typeof createPairing>
+
+function ignored(): void {}

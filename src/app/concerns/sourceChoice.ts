@@ -1,0 +1,116 @@
+// What the TV plays from once it is paired: the provider's source after a setup code, else the one watched last,
+// else the viewer chooses.
+
+import type { Bootstrap } from '../../device/client'
+import type { Source } from '../../live/records'
+import type { SourceSetup } from '../../live/setup'
+import { sourceErrorLine } from '../../platform/deviceWords'
+import { type ChosenSource, offeredSource, type PersonalSources } from '../../platform/sources'
+import { sourceLabel } from '../../settings/onboarding/sourceLabel'
+import type { Clock } from '../ports'
+import type { AppStore, GettingReady } from '../state/appState'
+import type { GuideConcern } from './guide'
+import type { Sources } from './sources'
+
+export type SourceChoicePorts = {
+  store: AppStore
+  sources: Sources
+  guide: GuideConcern
+  setup: SourceSetup
+  chosen: ChosenSource
+  personal: PersonalSources
+  clock: Clock
+  /** A setup code was accepted for this pairing. */
+  wasRedeemed(): boolean
+}
+
+export function createSourceChoice(ports: SourceChoicePorts) {
+  const { store, sources, guide, setup, chosen, personal, clock } = ports
+  let started = false
+  let latestAttempt: object | null = null
+
+  function show(name: string, source: Source, state: GettingReady['state']): void {
+    store.setState({ gettingReady: { name, source, state } })
+  }
+
+  /** Loads an assigned source while the getting-ready screen tells how far it is. */
+  async function prepare(name: string, source: Source): Promise<void> {
+    await sources.whileOpening(async signal => {
+      guide.cancel()
+      const attempt = {}
+      latestAttempt = attempt
+      const isCurrent = () => !signal.aborted && latestAttempt === attempt
+      store.setState({ notice: null, guideStatus: { status: 'waiting' } })
+      show(name, source, { status: 'loading' })
+      try {
+        const catalog = await setup.connect(source, { personal: false, signal })
+        if (!isCurrent()) return
+        show(name, source, { status: 'ready', catalog })
+        void guide.start(source, catalog)
+      } catch (error) {
+        if (isCurrent()) show(name, source, { status: 'failed', message: sourceErrorLine(error) })
+      }
+    })
+  }
+
+  async function reopen(assigned: readonly Source[], signal: AbortSignal): Promise<void> {
+    const [last, own] = await Promise.all([chosen.get(), personal.list()])
+    if (signal.aborted) return
+    const offered = offeredSource(last, assigned, own, [])
+    if (offered) await sources.open(offered, false)
+    else store.setState({ choosing: true })
+  }
+
+  return {
+    /** Runs once for each pairing, at the first configuration that lets this TV play. */
+    async begin(bootstrap: Bootstrap | null): Promise<void> {
+      if (bootstrap?.status !== 'active' || started) return
+      started = true
+      const signal = sources.signal()
+      const [first] = bootstrap.assignedSources
+      try {
+        if (ports.wasRedeemed() && first) {
+          store.setState({ choosing: true })
+          await prepare(bootstrap.branding.name ?? '', first)
+        } else {
+          await reopen(bootstrap.assignedSources, signal)
+        }
+      } catch (error) {
+        if (!signal.aborted) store.setState({ notice: sourceErrorLine(error), choosing: true })
+      }
+      if (!signal.aborted) store.setState({ loading: false })
+    },
+
+    /** Lets the next household choose. */
+    reset(): void {
+      started = false
+      latestAttempt = null
+    },
+
+    prepare,
+
+    /** The viewer's own playlist or login. Its failure goes back to the form. */
+    async connectOwn(source: Source): Promise<void> {
+      const signal = sources.signal()
+      const catalog = await setup.connect(source, { personal: true, signal })
+      if (signal.aborted) return
+      await sources.readPersonal().catch(() => {})
+      show(sourceLabel(source), source, { status: 'ready', catalog })
+      void guide.start(source, catalog)
+    },
+
+    startWatching(): void {
+      const { gettingReady } = store.getState()
+      if (gettingReady?.state.status !== 'ready') return
+      sources.adopt(gettingReady.source, gettingReady.state.catalog, clock.now())
+    },
+
+    backToChoices(): void {
+      latestAttempt = null
+      guide.cancel()
+      store.setState({ guideStatus: { status: 'waiting' }, gettingReady: null })
+    },
+  }
+}
+
+export type SourceChoice = ReturnType<typeof createSourceChoice>

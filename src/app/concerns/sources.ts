@@ -1,0 +1,217 @@
+// The one source this TV plays from: opened from what was kept, made current, and refreshed while nobody watches.
+
+import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
+import type { CatalogView } from '../../catalog/view'
+import type { SourceLoader } from '../../live/loader'
+import { type Guide, type Source, SourceError } from '../../live/records'
+import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
+import type { SourceSetup } from '../../live/setup'
+import type { ChosenSource, PersonalSources } from '../../platform/sources'
+import type { Clock, Life } from '../ports'
+import type { AppStore } from '../state/appState'
+import { markSteps } from '../state/appState'
+import type { StoredCatalogs } from '../storedCatalogs'
+import { type GuideConcern, hasGuide } from './guide'
+
+export const SOURCE_CHECK_MS = 3_600_000
+const SOURCE_RETRY_MS = 60_000
+const GUIDE_RETRY_GAP_MS = 3_600_000
+
+export type SourcesPorts = {
+  store: AppStore
+  loader: SourceLoader
+  catalogs: StoredCatalogs
+  setup: SourceSetup
+  chosen: ChosenSource
+  personal: PersonalSources
+  guide: GuideConcern
+  clock: Clock
+  life: Life
+  playsFullScreen(): boolean
+  /** The view of the current source was replaced; channels that play keep their place in it. */
+  onViewReplaced(source: Source, from: CatalogView, to: CatalogView): void
+}
+
+export function createSources(ports: SourcesPorts) {
+  const { store, loader, catalogs, setup, chosen, personal, guide, clock, life } = ports
+
+  let opening = false
+  let keptOpened = false
+  let stop = new AbortController()
+
+  const current = () => store.getState()
+
+  /** Loads the source's catalogue anew. `changed` is false when it equals what `shown` holds. */
+  async function load(source: Source, shown: CatalogView | null = null) {
+    return loadCatalogView(loader, await catalogs.store(), source, {
+      loadedAtMs: clock.now(),
+      shown,
+      onStoreFailed: catalogs.failed,
+    })
+  }
+
+  async function keptView(source: Source) {
+    const database = await catalogs.store()
+    if (!database) {
+      await catalogs.legacy.removeAll().catch(ignored)
+      return null
+    }
+    try {
+      return await cachedCatalogView(database, source, catalogs.legacy)
+    } catch (error) {
+      catalogs.failed(error)
+      return null
+    }
+  }
+
+  function adopt(source: Source, view: CatalogView, loadedAtMs: number, held: Guide | null = null): void {
+    const { heldGuide } = current()
+    store.setState({
+      source,
+      view,
+      catalogLoadedAtMs: loadedAtMs,
+      heldGuide: held ? { source, guide: held } : heldGuide?.source === source ? heldGuide : null,
+      notice: null,
+      choosing: false,
+      gettingReady: null,
+      loginRejected: false,
+    })
+  }
+
+  async function readPersonal(): Promise<void> {
+    store.setState({ personalSources: await personal.list() })
+  }
+
+  /** Shows a source as soon as it can: from its kept catalogue, else by connecting to it. */
+  async function open(source: Source, isPersonal: boolean): Promise<void> {
+    if (opening) {
+      // Whoever typed this source waits for an answer; without one its form would report success.
+      if (isPersonal) throw new SourceError('network', 'Source loading cancelled.')
+      return
+    }
+    opening = true
+    const { signal } = stop
+    try {
+      const kept = isPersonal ? null : await keptView(source)
+      if (signal.aborted) return
+      const [view, days] = await Promise.all([
+        kept ? chosen.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
+        guide.readDays(),
+      ])
+      const held = await guide.readHeld(source, view)
+      if (signal.aborted) return
+      markSteps(store, 'channels', 'guide')
+      keptOpened = kept !== null
+      guide.cancel()
+      adopt(source, view, kept?.loadedAtMs ?? clock.now(), held)
+      if (isPersonal) await readPersonal().catch(ignored)
+      if (hasGuide(source) && guideNeedsRefresh(held, clock.now(), days)) void guide.start(source, view)
+    } finally {
+      if (!signal.aborted) opening = false
+    }
+  }
+
+  function apply(source: Source, loaded: { view: CatalogView; changed: boolean }): 'unchanged' | 'updated' {
+    const { source: shownSource, view } = current()
+    if (source !== shownSource || !view) return 'unchanged'
+    store.setState({ catalogLoadedAtMs: clock.now() })
+    if (!loaded.changed || loaded.view === view) return 'unchanged'
+    store.setState({ view: loaded.view })
+    ports.onViewReplaced(source, view, loaded.view)
+    return 'updated'
+  }
+
+  async function refresh(due: { catalog: boolean; guide: boolean }): Promise<'unchanged' | 'updated' | 'failed'> {
+    const { source, view } = current()
+    if (!source || opening) return 'unchanged'
+    const { signal } = stop
+    const isCurrent = () => !signal.aborted && current().source === source
+    let result: 'unchanged' | 'updated' = 'unchanged'
+    if (due.catalog) {
+      try {
+        const loaded = await load(source, view)
+        if (signal.aborted) return 'unchanged'
+        if (isCurrent()) store.setState({ loginRejected: false })
+        result = apply(source, loaded)
+      } catch (error) {
+        if (isCurrent() && error instanceof SourceError && error.kind === 'auth')
+          store.setState({ loginRejected: true })
+        throw error
+      }
+    }
+    const shown = current().view
+    if (due.guide && hasGuide(source) && shown && isCurrent() && !ports.playsFullScreen()) {
+      if (!(await guide.start(source, shown))) return 'failed'
+      if (isCurrent()) result = 'updated'
+    }
+    return result
+  }
+
+  function whatIsDue(): { catalog: boolean; guide: boolean } {
+    const { source, view, catalogLoadedAtMs, guideDays } = current()
+    if (!source || !view || opening) return { catalog: false, guide: false }
+    const now = clock.now()
+    return {
+      catalog: catalogNeedsRefresh(catalogLoadedAtMs, now),
+      guide:
+        hasGuide(source) &&
+        guide.elapsedSinceAttempt() > GUIDE_RETRY_GAP_MS &&
+        guideNeedsRefresh(guide.currentGuide(), now, guideDays),
+    }
+  }
+
+  const refreshing = createSourceRefresh({
+    due: whatIsDue,
+    refresh,
+    held: () => ports.playsFullScreen() || life.state() === 'background',
+    retryMs: SOURCE_RETRY_MS,
+    retries: error => error instanceof SourceError && error.kind === 'network',
+    later: clock.after,
+  })
+
+  return {
+    load,
+    open,
+    adopt,
+    readPersonal,
+
+    isOpening: () => opening,
+    signal: () => stop.signal,
+
+    /** Runs one opening at a time; answers false when another was under way. */
+    async whileOpening(run: (signal: AbortSignal) => Promise<void>): Promise<boolean> {
+      if (opening) return false
+      opening = true
+      const { signal } = stop
+      try {
+        await run(signal)
+      } finally {
+        if (!signal.aborted) opening = false
+      }
+      return true
+    },
+
+    /** Ends openings, refreshes and guide downloads under way: they belong to a household that left. */
+    cancel(): void {
+      stop.abort()
+      stop = new AbortController()
+      guide.cancel()
+      opening = false
+      keptOpened = false
+    },
+
+    check: () => refreshing.check(),
+    stopRefreshing: () => refreshing.stop(),
+
+    /** A kept catalogue may be hours old, so it is checked as soon as it shows. */
+    checkKept(): void {
+      if (!keptOpened || !current().view) return
+      keptOpened = false
+      refreshing.check()
+    },
+  }
+}
+
+export type Sources = ReturnType<typeof createSources>
+
+function ignored(): void {}

@@ -1,0 +1,215 @@
+// Stepping through channels without leaving the picture.
+
+import type { CatalogBrowseHandle } from '../../browse/types'
+import { type Answer, answerNow } from '../../catalog/answer'
+import type { CatalogView } from '../../catalog/view'
+import type { Playable, Source } from '../../live/records'
+import { favoriteSourceKey } from '../../platform/favorites'
+import type { PlayItem } from '../../playback/playItem'
+import { DRAWER_PAGE, type DrawerCategory, isPaged } from '../../playback/screens/drawerCategory'
+import { liveDrawerCategory, sameChannel } from '../../playback/screens/liveCategory'
+import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
+import type { Clock, Stop } from '../ports'
+import type { AppStore } from '../state/appState'
+import type { Player } from './player'
+
+const BANNER_MS = 4_000
+
+export type SurfingPorts = {
+  store: AppStore
+  player: Player
+  clock: Clock
+  browse(): CatalogBrowseHandle | null
+  /** The catalogue as the viewer may see it. */
+  browseView(): CatalogView | null
+}
+
+export function createSurfing({ store, player, clock, browse, browseView }: SurfingPorts) {
+  let banners = 0
+  let hideBanner: Stop = () => {}
+  let currentItem: PlayItem | null = null
+  let previousItem: PlayItem | null = null
+  let lookups = 0
+
+  function showBanner(info: Omit<SurfBannerInfo, 'token'>): void {
+    banners += 1
+    hideBanner()
+    store.setState({ surfBanner: { ...info, token: banners } })
+    hideBanner = clock.after(BANNER_MS, () => store.setState({ surfBanner: null }))
+  }
+
+  /** Changes the channel where the viewer is: a player that was opened from the preview still returns there. */
+  function tune(item: PlayItem, quiet: boolean, banner: Omit<SurfBannerInfo, 'token'>): void {
+    const { expandedFromPreview } = store.getState()
+    if (!player.play(item, 'full', quiet)) return
+    store.setState({ expandedFromPreview })
+    showBanner(banner)
+  }
+
+  function tuneListed(
+    source: Source,
+    category: DrawerCategory,
+    channel: Playable,
+    position: number | undefined,
+    quiet: boolean,
+  ) {
+    const { id, name, artworkUrl, descriptor } = channel
+    tune(
+      {
+        name,
+        kind: 'live',
+        adult: category.category.adult === true,
+        descriptor,
+        ...(id && { channelId: id }),
+        ...(artworkUrl && { artworkUrl }),
+        liveOrigin: { sourceKey: favoriteSourceKey(source), category: category.index, name: category.name },
+      },
+      quiet,
+      {
+        channelName: name,
+        ...(artworkUrl && { channelLogo: artworkUrl }),
+        ...(position !== undefined && { channelNumber: position + 1 }),
+        categoryName: category.name,
+      },
+    )
+  }
+
+  return {
+    /** The next (+1) or previous (-1) channel of the category, around its ends. Answers whether the key was used. */
+    step(direction: 1 | -1): boolean {
+      const { playingItem, source, liveCategory } = store.getState()
+      if (playingItem?.kind !== 'live' || !source || !liveCategory) return false
+      const { category } = liveCategory
+      if (!isPaged(category)) {
+        const size = category.items.length
+        if (size < 2) return false
+        const at = Math.max(
+          0,
+          category.items.findIndex(channel => sameChannel(playingItem, channel)),
+        )
+        const next = (at + direction + size) % size
+        const channel = category.items[next]
+        if (channel) tuneListed(source, liveCategory, channel, next, true)
+        return true
+      }
+      if (category.size < 2) return false
+      const next = (category.playingAt + direction + category.size) % category.size
+      const held = category.first.items[next - category.first.page * DRAWER_PAGE]
+      if (held) {
+        tuneListed(source, liveCategory, held, next, true)
+        return true
+      }
+      category.view.page('live', category.index, next, 1).then(
+        ([channel]) => {
+          // The viewer may have gone elsewhere while the page was read.
+          const state = store.getState()
+          if (channel && state.playingItem === playingItem && !state.inPreview)
+            tuneListed(source, liveCategory, channel, next, true)
+        },
+        () => {},
+      )
+      return true
+    },
+
+    /** A channel picked in the list beside the picture. */
+    choose(item: PlayItem): void {
+      const { source, liveCategory } = store.getState()
+      if (!source || !liveCategory) return
+      const { category } = liveCategory
+      const held = isPaged(category) ? category.first.items : category.items
+      const at = held.findIndex(channel => sameChannel(item, channel))
+      const position = at < 0 ? undefined : at + (isPaged(category) ? category.first.page * DRAWER_PAGE : 0)
+      tuneListed(source, liveCategory, { ...item, id: item.channelId }, position, false)
+      store.setState({ drawerOpen: false, chromeShown: false })
+    },
+
+    /** Back to the channel watched before this one; again, and the two swap. */
+    previous(): boolean {
+      if (currentItem?.kind !== 'live' || previousItem?.kind !== 'live') return false
+      const { name, artworkUrl, liveOrigin } = previousItem
+      tune(previousItem, true, {
+        channelName: name,
+        ...(artworkUrl && { channelLogo: artworkUrl }),
+        ...(liveOrigin && { categoryName: liveOrigin.name }),
+        badge: 'Previous channel',
+      })
+      return true
+    },
+
+    follow(item: PlayItem | null): void {
+      if (!item || item.descriptor.url === currentItem?.descriptor.url) return
+      previousItem = currentItem
+      currentItem = item
+    },
+
+    /** Another viewer must not find the last one's channels under Left. */
+    forget(): void {
+      currentItem = null
+      previousItem = null
+    },
+
+    hideBanner(): void {
+      hideBanner()
+      store.setState({ surfBanner: null })
+    },
+
+    /** Finds the category that the playing channel is stepped through. Until it is found the last one serves. */
+    findCategory(): void {
+      const { liveBase, source, view, playingItem } = store.getState()
+      const shown = browseView()
+      lookups += 1
+      const lookup = lookups
+      const bound = liveBase !== null && liveBase.source === source && liveBase.view === view
+      if (!bound || !source || !shown || !playingItem) {
+        store.setState({ liveCategory: null })
+        return
+      }
+      settle(liveDrawerCategory(shown, source, playingItem), liveCategory => {
+        if (lookup === lookups) store.setState({ liveCategory })
+      })
+    },
+
+    /** Keeps the browse screen's selection on the channel that plays full screen. */
+    placeInLists(): Stop {
+      const { source, playingItem, inPreview, playback } = store.getState()
+      const view = browseView()
+      if (!view || !source || playback.status !== 'playing' || inPreview || playingItem?.kind !== 'live')
+        return () => {}
+      let left = false
+      const { url } = playingItem.descriptor
+      settle(view.listings('live', url), listings => {
+        if (left) return
+        const categories = view.categories('live')
+        const exact = listings.filter(listing => sameChannel(playingItem, listing.item))
+        const candidates = (exact.length > 0 ? exact : listings).filter(
+          ({ category }) => categories[category] && !categories[category].adult,
+        )
+        const origin = playingItem.liveOrigin?.sourceKey === favoriteSourceKey(source) ? playingItem.liveOrigin : null
+        const nameOf = (category: number) => categories[category]?.name
+        const place =
+          (origin &&
+            (candidates.find(({ category }) => category === origin.category && nameOf(category) === origin.name) ??
+              candidates.find(({ category }) => nameOf(category) === origin.name))) ||
+          candidates[0]
+        if (!place) {
+          store.setState({ livePosition: null })
+          return
+        }
+        store.setState({ livePosition: { url, category: place.category, position: place.position } })
+        browse()?.syncLiveChannel(place.category, place.position, false)
+      })
+      return () => {
+        left = true
+      }
+    },
+  }
+}
+
+export type Surfing = ReturnType<typeof createSurfing>
+
+/** Uses a value in the same turn when it is known: a channel key pressed next must already find it. */
+function settle<T>(answer: Answer<T>, use: (value: T) => void): void {
+  const now = answerNow(answer)
+  if (now) use(now.value)
+  else answer.then(use, () => {})
+}

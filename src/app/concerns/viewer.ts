@@ -1,0 +1,135 @@
+// Whose television this is just now, and what belongs to them: resume positions, languages, menu and recents.
+// Favourites and personal sources belong to the TV.
+
+import type { Bootstrap, Profile } from '../../device/client'
+import { defaultViewer } from '../../device/defaultViewer'
+import { createJsonFavorites, type Favorite, type Favorites } from '../../platform/favorites'
+import { createJsonMenuSettings } from '../../platform/menu'
+import { createInMemoryRecents, createJsonRecents, type Recents } from '../../platform/recents'
+import type { TextPort } from '../../platform/stores/ports'
+import { viewFavorites } from '../../platform/viewFavorites'
+import {
+  createInMemoryAudioPreference,
+  createInMemorySubtitlePreference,
+  createJsonAudioPreference,
+  createJsonSubtitlePreference,
+} from '../../playback/languages'
+import type { PlayItem } from '../../playback/playItem'
+import { createInMemoryResumePositions, createJsonResumePositions } from '../../playback/resumePositions'
+import type { Holders } from '../holders'
+import type { Stop } from '../ports'
+import type { AppStore } from '../state/appState'
+
+export type ViewerPorts = {
+  store: AppStore
+  holders: Holders
+  /** One small text under a key of the secure store. */
+  secret(key: string): TextPort
+  currentProfile: { get(): Promise<string | null>; set(id: string): Promise<void> }
+}
+
+export function profilesOf(bootstrap: Bootstrap | null): readonly Profile[] {
+  return bootstrap?.status === 'active' ? bootstrap.profiles : NO_PROFILES
+}
+const NO_PROFILES: readonly Profile[] = []
+
+export function createViewer({ store, holders, secret, currentProfile }: ViewerPorts) {
+  let recents: Recents = createInMemoryRecents()
+  const favorites: Favorites = createJsonFavorites(secret('favorites'))
+  let favoriteRequests = 0
+
+  /** Only the newest request's answer shows, so that two quick presses of the heart end as the second one says. */
+  async function showFavorites(request: () => Promise<readonly Favorite[]>): Promise<void> {
+    favoriteRequests += 1
+    const number = favoriteRequests
+    const list = await request().catch(() => null)
+    if (list && number === favoriteRequests) store.setState({ favorites: list })
+  }
+
+  async function showRecents(of: Recents): Promise<void> {
+    const list = await of.list()
+    if (of === recents) store.setState({ recents: list })
+  }
+
+  return {
+    async readProfile(): Promise<void> {
+      const profileId = await currentProfile.get().catch(() => null)
+      store.setState({ ...(profileId && { profileId }), profileRead: true })
+    },
+
+    /** A profile that left the household gives way to one that needs no PIN. */
+    chooseDefault(): void {
+      const { bootstrap, profileId, profileRead } = store.getState()
+      if (!profileRead || bootstrap?.status !== 'active') return
+      const id = defaultViewer(bootstrap.profiles, profileId)
+      if (id === null || id === profileId) return
+      store.setState({ profileId: id })
+      currentProfile.set(id).catch(ignored)
+    },
+
+    /** Moves every per-profile store to the profile's own keys. Answers what ends the move when the profile changes. */
+    openStores(profileId: string | null): Stop {
+      const owner = profileId ?? 'none'
+      let left = false
+      async function fill<T>(value: Promise<T>, use: (value: T) => void): Promise<void> {
+        try {
+          const ready = await value
+          if (!left) use(ready)
+        } catch {
+          // The viewer goes on with fresh values; the stored ones are not touched.
+        }
+      }
+
+      fill(
+        // Positions that can't be read start anew: the last viewer's would be written down as this one's.
+        createJsonResumePositions(secret(`resume:${owner}`)).catch(() => createInMemoryResumePositions()),
+        positions => {
+          holders.resume.current = positions
+        },
+      )
+      holders.subtitles.current = createInMemorySubtitlePreference()
+      fill(createJsonSubtitlePreference(secret(`subtitles:${owner}`)), preference => {
+        holders.subtitles.current = preference
+      })
+      holders.audio.current = createInMemoryAudioPreference()
+      fill(createJsonAudioPreference(secret(`audio:${owner}`)), preference => {
+        holders.audio.current = preference
+      })
+      recents = createJsonRecents(secret(`recents:${owner}`))
+      store.setState({ menuChanges: {}, recents: [] })
+      fill(createJsonMenuSettings(secret(`menu:${owner}`)).get(), menuChanges => store.setState({ menuChanges }))
+      fill(recents.list(), list => store.setState({ recents: list }))
+      return () => {
+        left = true
+      }
+    },
+
+    async remember(item: PlayItem): Promise<void> {
+      const of = recents
+      try {
+        await of.record(item)
+        await showRecents(of)
+      } catch {
+        // What was watched last is a convenience: playing goes on without it.
+      }
+    },
+
+    readFavorites: () => showFavorites(() => favorites.list()),
+
+    /** Names, artwork and addresses follow the catalogue. */
+    refreshFavorites(): void {
+      const { source, view } = store.getState()
+      if (!source || !view) return
+      void showFavorites(async () => {
+        const { snapshots } = await viewFavorites(view, source, await favorites.list())
+        return favorites.refresh(snapshots)
+      })
+    },
+
+    toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
+  }
+}
+
+export type Viewer = ReturnType<typeof createViewer>
+
+function ignored(): void {}

@@ -1,0 +1,32 @@
+// Settings that belong to whoever watches. Players and screens keep one object for the life of the app, and it answers
+// from the store of the profile in use.
+
+import type { AudioChoice, AudioPreference, SubtitleChoice, SubtitlePreference } from '../playback/languages'
+import { createInMemoryAudioPreference, createInMemorySubtitlePreference } from '../playback/languages'
+import { createInMemoryResumePositions, type ResumePositions } from '../playback/resumePositions'
+
+export type Holder<T> = { current: T }
+
+export function createHolders() {
+  const resume: Holder<ResumePositions> = { current: createInMemoryResumePositions() }
+  const subtitles: Holder<SubtitlePreference> = { current: createInMemorySubtitlePreference() }
+  const audio: Holder<AudioPreference> = { current: createInMemoryAudioPreference() }
+  return {
+    resume,
+    subtitles,
+    audio,
+    forwarders: {
+      resume: {
+        read: (key: string) => resume.current.read(key),
+        write: (key: string, positionMs: number) => resume.current.write(key, positionMs),
+      },
+      subtitles: {
+        read: () => subtitles.current.read(),
+        write: (choice: SubtitleChoice) => subtitles.current.write(choice),
+      },
+      audio: { read: () => audio.current.read(), write: (choice: AudioChoice) => audio.current.write(choice) },
+    },
+  }
+}
+
+export type Holders = ReturnType<typeof createHolders>

@@ -1,0 +1,93 @@
+import { useMemo } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { PairScreen } from '../../device/PairScreen'
+import { CONTROL_PLANE_URL } from '../../platform/build'
+import { ChooseSource } from '../../settings/onboarding/ChooseSource'
+import { GettingReady } from '../../settings/onboarding/GettingReady'
+import { BrandProvider } from '../../ui/theme/BrandContext'
+import { brandLook } from '../../ui/theme/brandLook'
+import type { Root } from '../root'
+import { startupProgress } from '../startup/progress'
+import { StartupScreen } from '../startup/StartupScreen'
+import { branding } from '../state/derived'
+import { Stage } from './Stage'
+import type { Screen } from './screen'
+
+export function Screens({ root, screen }: { root: Root; screen: Screen }) {
+  const operator = useStore(root.store, branding)
+  // Until the household's own screens show, the TV speaks for itself and not for an operator.
+  const isOwnLook = screen === 'pairing' || screen === 'connected'
+  const look = useMemo(() => brandLook(isOwnLook ? null : operator), [isOwnLook, operator])
+  if (screen === 'startup') return <Startup root={root} />
+  return (
+    <BrandProvider look={look}>
+      {screen === 'stage' && <Stage root={root} />}
+      {isOwnLook && <Pairing root={root} connected={screen === 'connected'} />}
+      {screen === 'getting-ready' && <Preparing root={root} />}
+      {screen === 'choose-source' && <Choosing root={root} />}
+    </BrandProvider>
+  )
+}
+
+function Startup({ root: { store } }: { root: Root }) {
+  const loading = useStore(store, state => state.loading)
+  const { progress, caption } = startupProgress(useStore(store, state => state.doneSteps))
+  return (
+    <StartupScreen
+      ready={!loading && progress >= 1}
+      progress={progress}
+      caption={caption}
+      onDone={() => store.setState({ startupDone: true })}
+    />
+  )
+}
+
+function Pairing({ root, connected }: { root: Root; connected: boolean }) {
+  const { pairing, notice } = useStore(
+    root.store,
+    useShallow(({ pairing, notice }) => ({ pairing, notice })),
+  )
+  return (
+    <PairScreen
+      connected={connected}
+      code={pairing?.code ?? null}
+      expiresAt={pairing?.expiresAt ?? null}
+      notice={connected ? null : notice}
+      pairUrl={CONTROL_PLANE_URL}
+      {...(pairing && !connected && { redeemSetupCode: root.pairing.redeemSetupCode })}
+      onConnected={() => root.store.setState({ connected: false })}
+    />
+  )
+}
+
+function Preparing({ root: { store, sourceChoice } }: { root: Root }) {
+  const gettingReady = useStore(store, state => state.gettingReady)
+  const guide = useStore(store, state => state.guideStatus)
+  if (!gettingReady) return null
+  return (
+    <GettingReady
+      name={gettingReady.name}
+      state={gettingReady.state}
+      guide={guide}
+      onBack={sourceChoice.backToChoices}
+      onStart={sourceChoice.startWatching}
+    />
+  )
+}
+
+function Choosing({ root: { store, sourceChoice } }: { root: Root }) {
+  const { bootstrap, notice } = useStore(
+    store,
+    useShallow(({ bootstrap, notice }) => ({ bootstrap, notice })),
+  )
+  if (bootstrap?.status !== 'active') return null
+  return (
+    <ChooseSource
+      notice={notice}
+      providerSources={bootstrap.assignedSources}
+      onChoose={source => void sourceChoice.prepare(bootstrap.branding.name ?? '', source)}
+      onConnect={sourceChoice.connectOwn}
+    />
+  )
+}

@@ -1,0 +1,102 @@
+// Builds what lives as long as the app, once and in this order. Nothing here waits for storage or the network.
+
+import { Image } from 'react-native'
+import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
+import { openCatalogStore } from '../catalog/db/store'
+import { catalogStoreSession } from '../catalog/load'
+import { createDeviceClient } from '../device/client'
+import { createDeviceSecretStore } from '../device/secretStore'
+import { createBlockGuideStore } from '../live/guideBlocks'
+import { createJsonGuideDays } from '../live/guideDays'
+import { createSourceLoader } from '../live/loader'
+import { CONTROL_PLANE_URL } from '../platform/build'
+import { createLauncherIcon } from '../platform/launcherIcon'
+import { nativeModules } from '../platform/native'
+import { createNativeFileStore } from '../platform/ports/fileStore'
+import { deviceReadTurns } from '../platform/ports/readTurns'
+import { createNativeSecretStore, nativeRandomHex } from '../platform/ports/secretStore'
+import { createSourceHttp } from '../platform/ports/sourceHttp'
+import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../platform/sources'
+import { createJsonCurrentProfile } from '../platform/stores/currentProfile'
+import { createPlaybackController } from '../playback/controller'
+import { createNativePlaybackAdapter } from '../playback/nativeAdapter'
+import { createRecoveringPlaybackAdapter } from '../playback/recovering'
+import { createPlaybackSplit } from '../playback/split'
+import { createMemoryState } from '../telemetry/memory'
+import { telemetry } from '../telemetry/telemetry'
+import { reportingDeviceClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
+import { deviceClock, deviceLife } from './device'
+import { createHolders } from './holders'
+import { createObservedAdapter } from './observedAdapter'
+import { createPlaybackSlots } from './slots'
+import { createStoredCatalogs } from './storedCatalogs'
+
+export type Services = ReturnType<typeof createServices>
+
+export function createServices() {
+  telemetry.init()
+  const clock = deviceClock()
+  const life = deviceLife()
+
+  const slots = createPlaybackSlots()
+  const split = createPlaybackSplit()
+  const holders = createHolders()
+  const controller = createPlaybackController(
+    createObservedAdapter(
+      createRecoveringPlaybackAdapter(createNativePlaybackAdapter(), {
+        onWake: wake => life.onChange(state => state === 'active' && wake()),
+      }),
+      slots,
+      telemetry,
+    ),
+    holders.forwarders.resume,
+    clock.now,
+    holders.forwarders.subtitles,
+    holders.forwarders.audio,
+  )
+
+  const deviceSecrets = createDeviceSecretStore({
+    store: createNativeSecretStore('device-secret'),
+    random: nativeRandomHex,
+  })
+  const wakes = wakeWindow()
+  life.onChange(wakes.change)
+  const deviceClient = reportingDeviceClient(createDeviceClient(CONTROL_PLANE_URL, { secrets: deviceSecrets }), {
+    justBack: wakes.justBack,
+  })
+  const personalSources = createJsonPersonalSources(createNativeSecretStore('list'))
+  const currentProfile = createJsonCurrentProfile(createNativeSecretStore('current-profile'))
+  const deviceSession = createJsonDeviceSession(createNativeSecretStore('device-id'))
+  const chosenSource = createJsonChosenSource(createNativeSecretStore('chosen-source'))
+  const guideDays = createJsonGuideDays(createNativeSecretStore('guide-days'))
+  const guideBlocks = createBlockGuideStore(createNativeFileStore())
+  const catalogs = createStoredCatalogs({
+    session: catalogStoreSession(openCatalogStore),
+    legacy: legacyCatalogFiles(createNativeFileStore()),
+    telemetry,
+  })
+  const loader = reportingSourceLoader(createSourceLoader(createSourceHttp(), deviceReadTurns()))
+
+  return {
+    telemetry,
+    clock,
+    life,
+    slots,
+    split,
+    holders,
+    controller,
+    deviceClient,
+    personalSources,
+    currentProfile,
+    deviceSession,
+    chosenSource,
+    guideDays,
+    guideBlocks,
+    catalogs,
+    loader,
+    secret: createNativeSecretStore,
+    launcherIcon: createLauncherIcon(nativeModules.LauncherIconModule),
+    memory: createMemoryState(telemetry),
+    prefetch: (url: string) => Image.prefetch(url),
+  }
+}
