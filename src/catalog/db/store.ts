@@ -3,6 +3,7 @@
 import { type ReadTurns, TIMER_TURNS } from '../../live/records'
 import { openCatalogDatabase, type SqlDatabase } from './database'
 import type { CatalogDiagnostics } from './diagnostics'
+import { createMediaShelfStore } from './mediaLists'
 import { createReads } from './reads'
 import { prepared } from './schema'
 import { createShelfQueries } from './shelfQueries'
@@ -20,6 +21,7 @@ export function createCatalogStore(db: SqlDatabase, turns: ReadTurns = TIMER_TUR
     ...createReads(tables, titleIndex),
     ...createShelfQueries(tables, titleIndex),
     titleIdsBuilt: titleIndex.titleIdsBuilt,
+    media: createMediaShelfStore(tables),
 
     /** The sources that show a catalogue. What the media side keeps under a key of its own is none. */
     async keys(): Promise<string[]> {
