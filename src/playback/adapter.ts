@@ -82,3 +82,9 @@ export type PlaybackAdapter = {
   setOnTimeline(callback: OnTimeline): void
   setOnBuffering(callback: OnBuffering): void
 }
+
+/** Forwards a stop. Without an error it is a call with one argument, which listeners may count on. */
+export function stopWith(callback: OnStop, reason: StopReason, error?: PlayerError): void {
+  if (error) callback(reason, error)
+  else callback(reason)
+}

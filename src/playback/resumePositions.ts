@@ -1,0 +1,42 @@
+// Where each title was left.
+
+import { createJsonStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
+import { isRecord } from '../platform/stores/shapes'
+
+export type ResumePositions = {
+  /** Milliseconds, or null for a title that was never left. */
+  read(key: string): number | null
+  write(key: string, positionMs: number): void
+}
+
+export function createInMemoryResumePositions(): ResumePositions {
+  return positionsIn(new Map())
+}
+
+/** Fails when the store cannot be read: whoever goes on with other positions would write them over these. */
+export async function createJsonResumePositions(port: TextPort): Promise<ResumePositions> {
+  const store = createJsonStore<Map<string, number>>(port, positionsOf, Object.fromEntries)
+  const positions = await store.load()
+  const held = positionsIn(positions)
+  return {
+    read: held.read,
+    write(key, positionMs) {
+      held.write(key, positionMs)
+      // The position holds for this run whether or not it can be kept.
+      store.set(positions).catch(() => {})
+    },
+  }
+}
+
+function positionsIn(positions: Map<string, number>): ResumePositions {
+  return {
+    read: key => positions.get(key) ?? null,
+    write: (key, positionMs) => void positions.set(key, positionMs),
+  }
+}
+
+function positionsOf(stored: unknown): Map<string, number> {
+  const entries = isRecord(stored) ? Object.entries(stored) : []
+  return new Map(entries.filter((entry): entry is [string, number] => typeof entry[1] === 'number'))
+}
