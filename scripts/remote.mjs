@@ -1,0 +1,10 @@
+// `npm run remote -- <steps>`: a fresh television, driven by its remote. Without steps it tells what there is.
+
+import { ensureCommands, ensureInstalled, hasCommand } from './setup.mjs'
+
+ensureInstalled()
+if (!hasCommand('google-chrome')) ensureCommands({ chromium: 'chromium' })
+const { register } = await import('tsx/esm/api')
+register()
+const { remote } = await import('../test/driver/cli.ts')
+process.exit(await remote(process.argv.slice(2)))

@@ -1,0 +1,95 @@
+// Builds the page when a source is newer than the last build, once for all drivers that start at the same time.
+
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+
+const project = fileURLToPath(new URL('../../', import.meta.url))
+const dist = join(project, 'dist')
+export const BUILT_PAGE = join(dist, 'page')
+
+const SOURCES = ['src', 'host/page', 'package-lock.json']
+/** Says when the sources were read, not when the build was done: what changed meanwhile is not in it. */
+const STAMP = join(dist, 'page.built')
+const LOCK = join(dist, 'page.lock')
+
+/** Leaves an up-to-date page in `BUILT_PAGE`. */
+export async function buildPage(): Promise<void> {
+  await locked(buildIfStale)
+}
+
+/** A copy that stays whole while others build and replace the page. */
+export async function copyPage(folder: string): Promise<void> {
+  await locked(async () => {
+    await buildIfStale()
+    cpSync(BUILT_PAGE, folder, { recursive: true })
+  })
+}
+
+async function buildIfStale(): Promise<void> {
+  const started = Date.now()
+  const built = existsSync(STAMP) && existsSync(BUILT_PAGE) ? Number(readFileSync(STAMP, 'utf8')) : 0
+  if (!SOURCES.some(path => isNewerThan(join(project, path), built))) return
+  const [fresh, old] = [join(dist, 'page.new'), join(dist, 'page.old')]
+  rmSync(fresh, { recursive: true, force: true })
+  await build({
+    configFile: join(project, 'host/page/vite.config.ts'),
+    logLevel: 'error',
+    build: { outDir: fresh, emptyOutDir: true },
+  })
+  rmSync(old, { recursive: true, force: true })
+  if (existsSync(BUILT_PAGE)) renameSync(BUILT_PAGE, old)
+  renameSync(fresh, BUILT_PAGE)
+  rmSync(old, { recursive: true, force: true })
+  writeFileSync(STAMP, String(started))
+}
+
+function isNewerThan(path: string, time: number): boolean {
+  const entry = statSync(path, { throwIfNoEntry: false })
+  // A file can vanish between listing and looking: its folder's own time tells of that.
+  if (!entry) return false
+  if (entry.mtimeMs >= time) return !/\.test\.tsx?$/.test(path)
+  return entry.isDirectory() && readdirSync(path).some(name => isNewerThan(join(path, name), time))
+}
+
+async function locked(step: () => Promise<void>): Promise<void> {
+  mkdirSync(dist, { recursive: true })
+  while (!tookLock()) await new Promise(resolve => setTimeout(resolve, 100))
+  try {
+    await step()
+  } finally {
+    rmSync(LOCK, { force: true })
+  }
+}
+
+function tookLock(): boolean {
+  try {
+    writeFileSync(LOCK, String(process.pid), { flag: 'wx' })
+    return true
+  } catch {
+    const owner = existsSync(LOCK) ? Number(readFileSync(LOCK, 'utf8')) : 0
+    // Left by a driver that was killed.
+    if (owner && !isRunning(owner)) rmSync(LOCK, { force: true })
+    return false
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    process.kill(pid, 0)
+    return true
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}

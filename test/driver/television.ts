@@ -1,0 +1,257 @@
+// A television to test with: the real page in a browser, its host, a control plane and stand-in providers, all its own.
+
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { delimiter, dirname, join, resolve } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+import { type ControlPlane, startControlPlane } from '../../control-plane/main'
+import type { Focused } from '../../host/page/remote/driver'
+import { startHost } from '../../host/service/main'
+import { startServer } from '../servers/start'
+import { copyPage } from './pageBuild'
+import { type Plugged, plugIn } from './plug'
+
+export type TelevisionOptions = {
+  /** Stand-in providers by name, such as "xtream/huge"; each is reached by that name afterwards. */
+  servers?: string[]
+  size?: { width: number; height: number }
+  /** Keeps what the television stores, for a later start. A fresh one that is thrown away when absent. */
+  dataFolder?: string
+  /** The page to open first: the television itself, or "/gallery" or "/focus-test". */
+  path?: string
+  /** How long to wait for a text. */
+  patienceMs?: number
+  /** The control plane's clock. */
+  controlPlaneNow?: () => number
+}
+
+/** What the household chooses at the site for a television: the fields of its form. */
+export type Plays =
+  | { plays: 'demo' }
+  | { plays: 'm3u'; playlist: string }
+  | { plays: 'xtream'; server: string; username: string; password: string }
+
+export type Television = Awaited<ReturnType<typeof startTelevision>>
+
+export async function startTelevision(options: TelevisionOptions = {}) {
+  const { size = { width: 1280, height: 720 }, patienceMs = 15_000 } = options
+  const scratch = mkdtempSync(join(tmpdir(), 'kavri-tv-'))
+  const dataFolder = resolve(options.dataFolder ?? join(scratch, 'data'))
+  const pageFolder = join(scratch, 'page')
+  const toClose: (() => Promise<unknown>)[] = []
+
+  async function stop(): Promise<void> {
+    // The browser first: a page whose host is gone only complains.
+    for (const close of toClose.reverse()) await close().catch(() => {})
+    toClose.length = 0
+    rmSync(scratch, { recursive: true, force: true })
+  }
+
+  async function plugged<Server extends { address: string; close(): Promise<void> }>(
+    start: (port?: number) => Promise<Server>,
+  ): Promise<Plugged<Server>> {
+    const plug = await plugIn(start)
+    toClose.push(plug.unplug)
+    return plug
+  }
+
+  try {
+    const servers: Record<string, Plugged> = {}
+    for (const name of options.servers ?? []) servers[name] = await plugged(port => startServer(name, port))
+    const controlPlane: Plugged<ControlPlane> = await plugged(port =>
+      startControlPlane({ dataFolder: join(dataFolder, 'control-plane'), port, now: options.controlPlaneNow }),
+    )
+    await copyPage(pageFolder)
+    const host = await plugged(port =>
+      startHost({ dataFolder: join(dataFolder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder, port }),
+    )
+    const browser = await openBrowser()
+    toClose.push(() => browser.close())
+    return await turnOn({ browser, size, patienceMs, host, controlPlane, servers, stop, path: options.path ?? '/' })
+  } catch (error) {
+    await stop()
+    throw error
+  }
+}
+
+type Parts = {
+  browser: Browser
+  size: { width: number; height: number }
+  patienceMs: number
+  host: Plugged
+  controlPlane: Plugged<ControlPlane>
+  servers: Record<string, Plugged>
+  path: string
+  stop(): Promise<void>
+}
+
+async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, path, stop }: Parts) {
+  const page = await browser.newPage({ viewport: size })
+  /** Exceptions that nobody caught, and what the app itself reported as an error. */
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(error.stack ?? error.message))
+  page.on('console', message => {
+    // The browser's own notes about requests that failed: stand-in servers fail on purpose.
+    const isOwnNote = message.text().startsWith('Failed to load resource') || message.text().startsWith('WebSocket ')
+    if (message.type() === 'error' && !isOwnNote) errors.push(message.text())
+  })
+
+  async function open(next: string): Promise<void> {
+    path = next
+    await page.goto(host.address + path)
+    await page.waitForFunction(() => globalThis.kavriRemote !== undefined, undefined, { timeout: patienceMs })
+  }
+
+  const texts = () => page.evaluate(() => globalThis.kavriRemote?.texts() ?? [])
+  const focused = (): Promise<Focused | null> => page.evaluate(() => globalThis.kavriRemote?.focused() ?? null)
+
+  async function untilTexts(isDone: (texts: string[]) => boolean, complaint: string, ms: number): Promise<void> {
+    const giveUpAt = performance.now() + ms
+    while (!isDone(await texts())) {
+      if (performance.now() > giveUpAt) throw await failure(complaint)
+      await page.waitForTimeout(50)
+    }
+  }
+
+  async function failure(complaint: string): Promise<Error> {
+    const picture = join(tmpdir(), `kavri-failure-${process.pid}-${Date.now()}.png`)
+    await page.screenshot({ path: picture })
+    const showing = (await texts()).join(' · ') || 'nothing'
+    const error = new Error(
+      `${complaint}\n  showing: ${showing}\n  focused: ${focusLine(await focused())}\n  picture: ${picture}`,
+    )
+    error.name = 'TelevisionFailure'
+    return error
+  }
+
+  async function press(...keys: string[]): Promise<void> {
+    for (const key of keys) await page.evaluate(name => globalThis.kavriRemote?.press(name), key)
+  }
+
+  /** Does at the site what a person with a phone does there. */
+  async function pair(plays: Plays = { plays: 'demo' }): Promise<void> {
+    const tiles = page.locator('[data-testid=code-tiles]')
+    await tiles.waitFor({ timeout: patienceMs }).catch(async () => {
+      throw await failure('There is no code to pair with.')
+    })
+    const code = (await tiles.innerText()).replace(/\W/g, '')
+    const phone = await browser.newPage({ viewport: { width: 390, height: 844 } })
+    try {
+      phone.setDefaultTimeout(patienceMs)
+      await phone.goto(controlPlane.address)
+      await phone.getByLabel('Code on your TV').fill(code)
+      await phone.getByRole('button', { name: 'Continue' }).click()
+      const { plays: kind, ...fields } = plays
+      await phone.locator(`[name=plays][value=${kind}]`).check()
+      for (const [name, value] of Object.entries(fields)) await phone.locator(`[name=${name}]`).fill(value)
+      await phone.getByRole('button', { name: 'Connect television' }).click()
+      await phone.getByRole('status').waitFor()
+    } finally {
+      await phone.close()
+    }
+  }
+
+  const television = {
+    /** The browser's page, for what a remote can't do. */
+    page,
+    host,
+    controlPlane,
+    servers,
+    errors,
+    open,
+    texts,
+    focused,
+    press,
+    pair,
+    stop,
+
+    async hold(key: string, holdMs: number): Promise<void> {
+      await page.evaluate(([name, ms]) => globalThis.kavriRemote?.press(name, { holdMs: ms }), [key, holdMs] as const)
+    },
+
+    /** Waits until a text that contains this one can be seen. */
+    wait: (text: string | RegExp, ms = patienceMs) =>
+      untilTexts(all => all.some(one => contains(one, text)), `${shown(text)} did not show within ${ms / 1000} s.`, ms),
+
+    gone: (text: string | RegExp, ms = patienceMs) =>
+      untilTexts(all => !all.some(one => contains(one, text)), `${shown(text)} still shows after ${ms / 1000} s.`, ms),
+
+    /** Fills the focused field in place of what it held, and confirms with the keyboard's own key. */
+    async type(text: string): Promise<void> {
+      const isTyping = () => page.evaluate(() => document.activeElement instanceof HTMLInputElement)
+      if (!(await isTyping())) await press('ok')
+      await page
+        .waitForFunction(() => document.activeElement instanceof HTMLInputElement, undefined, { timeout: 2000 })
+        .catch(async () => {
+          throw await failure('There is no field to type in.')
+        })
+      await page.keyboard.press('Control+A')
+      await page.keyboard.insertText(text)
+      await page.keyboard.press('Enter')
+    },
+
+    async shot(file: string): Promise<void> {
+      mkdirSync(dirname(resolve(file)), { recursive: true })
+      await page.screenshot({ path: file })
+    },
+
+    home: () => page.evaluate(() => globalThis.kavriRemote?.home()),
+    wake: () => page.evaluate(() => globalThis.kavriRemote?.wake()),
+
+    /** The power cord, out and in again. */
+    async restart(): Promise<void> {
+      await page.goto('about:blank')
+      await host.unplug()
+      await host.plug()
+      await open(path)
+    },
+
+    /** The screen's size is read once, at the start. */
+    async resize(width: number, height: number): Promise<void> {
+      await page.setViewportSize({ width, height })
+      await open(path)
+    },
+
+    /** From a television out of its box to the open demo source. */
+    async demo(): Promise<void> {
+      await pair()
+      await television.wait('What would you like to watch?')
+      await press('ok')
+      await television.wait('Start watching')
+      await press('ok')
+      await television.gone('Start watching')
+    },
+  }
+  await open(path)
+  return television
+}
+
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+async function openBrowser(): Promise<Browser> {
+  const executablePath = BROWSERS.flatMap(name =>
+    (process.env.PATH ?? '').split(delimiter).map(folder => join(folder, name)),
+  ).find(file => existsSync(file))
+  if (!executablePath) throw new Error('Please install Chromium (Debian: apt install chromium) and try again.')
+  return chromium.launch({
+    executablePath,
+    // Without a sandbox only where Chromium refuses to start with one: as root, in a container.
+    chromiumSandbox: process.getuid?.() !== 0,
+    args: ['--autoplay-policy=no-user-gesture-required', '--mute-audio'],
+  })
+}
+
+export function focusLine(focused: Focused | null): string {
+  if (!focused) return 'nothing'
+  const { label, testID, role, frame } = focused
+  const place = [frame.x, frame.y, frame.width, frame.height].map(Math.round)
+  return `${shown(label)}${role ? ` ${role}` : ''}${testID ? ` #${testID}` : ''} at ${place[0]},${place[1]} (${place[2]}×${place[3]})`
+}
+
+function contains(one: string, text: string | RegExp): boolean {
+  return typeof text === 'string' ? one.includes(text) : text.test(one)
+}
+
+function shown(text: string | RegExp): string {
+  return typeof text === 'string' ? `“${text}”` : String(text)
+}
