@@ -28,10 +28,12 @@ export default defineConfig({
       },
     },
   },
-  define: { ...settings, __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
+  // The toolkit's animations stop themselves through `global`.
+  define: { ...settings, global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
   resolve: {
     alias: [
       { find: /^react-native$/, replacement: here('./toolkit/index.ts') },
+      { find: /^@sentry\/react-native$/, replacement: here('./crashReports.ts') },
       { find: /^react-native-svg$/, replacement: 'react-native-svg/lib/module/ReactNativeSVG.web.js' },
     ],
     extensions: ['.web.js', '.web.tsx', '.web.ts', '.tsx', '.ts', '.js', '.mjs', '.json'],
