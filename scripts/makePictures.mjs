@@ -11,7 +11,7 @@ mkdirSync(folder, { recursive: true })
 draw('stage-scrim', 480, 270, (x, y) => {
   const left = 0.94 * fall(x / 0.72)
   const bottom = fall((1 - y) / 0.62)
-  const top = 0.55 * fall(y / 0.2)
+  const top = 0.42 * fall(y / 0.42)
   return mask(over(over(left, bottom), top), 2)
 })
 draw('scrim-bottom', 8, 256, (_x, y) => mask(0.92 * fall(1 - y)))
@@ -21,7 +21,7 @@ draw('card-scrim', 8, 256, (_x, y) => mask(0.94 * fall((1 - y) / 0.78)))
 draw('glow', 360, 250, (x, y) => {
   const distance = Math.hypot(x - 0.5, y - 0.5) * 2
   // A glow is laid on at a sixth of its strength, where 8 bits would show as rings: grain hides them.
-  return mask(fall(distance) ** 1.15, 9)
+  return mask(fall(distance) ** 1.15, 4)
 })
 // Rows of dots like a jersey's mesh, lit from both upper corners, over a shade that lifts the teams' logos.
 draw('matchup-texture', 800, 314, (x, y) => {
@@ -31,7 +31,8 @@ draw('matchup-texture', 800, 314, (x, y) => {
   const dot = clamp(3.1 - Math.hypot(px - column * 10.4, py - row * 9))
   const light = 0.05 + 0.15 * fall(Math.min(x, 1 - x) / 0.42) * fall(y / 0.95)
   const shade = 0.26 * fall((1 - y) / 0.6)
-  return dot * light > shade * 0.35 ? { white: 1, alpha: dot * light } : { white: 0, alpha: shade }
+  const alpha = over(dot * light, shade)
+  return { white: (dot * light) / alpha || 0, alpha }
 })
 
 /** 1 at 0, 0 from 1 on, without an edge at either end. */

@@ -1,10 +1,12 @@
-// Every control of the kit, to look at and to try with the remote.
+// Every control of the kit, to look at and to try with the remote. An address such as
+// /gallery?mode=light&fonts=classic#Buttons opens one section in one look, for a picture of just that.
 
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, type ReactNode, useMemo, useState } from 'react'
 import { AppRegistry, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { GlassPressable } from '../../../src/ui/glass/GlassPressable'
-import { useTheme } from '../../../src/ui/theme/BrandContext'
+import { BrandProvider, useTheme } from '../../../src/ui/theme/BrandContext'
 import { BrandText } from '../../../src/ui/theme/BrandText'
+import { brandLook } from '../../../src/ui/theme/brandLook'
 import { font } from '../../../src/ui/theme/fonts'
 import { u } from '../../../src/ui/theme/layout'
 
@@ -19,38 +21,65 @@ const sections: Section[] = Object.entries(
   return Content ? [{ name, Content }] : []
 })
 
+const MODES = ['dark', 'light']
+const FONTS = ['cinematic', 'modern', 'classic']
+const asked = new URLSearchParams(location.search)
+
 function Gallery() {
-  const { stage, ivory } = useTheme()
-  // A section's name behind the # opens it, for a picture of just that one.
   const [shown, setShown] = useState(sections.find(each => each.name === location.hash.slice(1)) ?? sections[0])
+  const [themeMode, setMode] = useState(asked.get('mode') ?? 'dark')
+  const [fontSet, setFonts] = useState(asked.get('fonts') ?? 'cinematic')
+  const look = useMemo(() => brandLook({ themeMode, fontSet }), [themeMode, fontSet])
   return (
-    <View style={[styles.page, { backgroundColor: stage }]}>
-      <TVFocusGuideView autoFocus style={styles.rail}>
-        {sections.map(section => (
-          <GlassPressable
-            key={section.name}
-            tone="wash"
-            held={section === shown}
-            hasTVPreferredFocus={section === shown}
-            style={styles.choice}
-            onPress={() => setShown(section)}
-          >
-            <BrandText style={[styles.label, { color: ivory }]}>{section.name}</BrandText>
-          </GlassPressable>
-        ))}
-      </TVFocusGuideView>
-      <TVFocusGuideView autoFocus style={styles.content}>
-        <ScrollView contentContainerStyle={styles.section}>{shown && <shown.Content key={shown.name} />}</ScrollView>
-      </TVFocusGuideView>
-    </View>
+    <BrandProvider look={look}>
+      <Page>
+        <TVFocusGuideView autoFocus style={styles.rail}>
+          {sections.map(section => (
+            <Choice
+              key={section.name}
+              label={section.name}
+              held={section === shown}
+              preferred={section === shown}
+              onPress={() => setShown(section)}
+            />
+          ))}
+          <View style={styles.looks}>
+            <Choice label={`Palette: ${themeMode}`} onPress={() => setMode(after(themeMode, MODES))} />
+            <Choice label={`Fonts: ${fontSet}`} onPress={() => setFonts(after(fontSet, FONTS))} />
+          </View>
+        </TVFocusGuideView>
+        <TVFocusGuideView autoFocus style={styles.content}>
+          <ScrollView contentContainerStyle={styles.section}>{shown && <shown.Content key={shown.name} />}</ScrollView>
+        </TVFocusGuideView>
+      </Page>
+    </BrandProvider>
   )
+}
+
+function Page({ children }: { children: ReactNode }) {
+  return <View style={[styles.page, { backgroundColor: useTheme().stage }]}>{children}</View>
+}
+
+type ChoiceProps = { label: string; held?: boolean; preferred?: boolean; onPress(): void }
+
+function Choice({ label, held, preferred, onPress }: ChoiceProps) {
+  return (
+    <GlassPressable tone="wash" held={held} hasTVPreferredFocus={preferred} style={styles.choice} onPress={onPress}>
+      <BrandText style={[styles.label, { color: useTheme().ivory }]}>{label}</BrandText>
+    </GlassPressable>
+  )
+}
+
+function after(value: string, values: string[]): string {
+  return values[(values.indexOf(value) + 1) % values.length] ?? value
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1, flexDirection: 'row' },
-  rail: { width: u(300), padding: u(32), gap: u(8) },
-  choice: { paddingHorizontal: u(24), paddingVertical: u(16), borderRadius: u(12) },
-  label: { fontFamily: font.medium, fontSize: u(26) },
+  rail: { width: u(330), padding: u(32), gap: u(4) },
+  looks: { marginTop: 'auto', gap: u(4) },
+  choice: { paddingHorizontal: u(24), paddingVertical: u(12), borderRadius: u(12) },
+  label: { fontFamily: font.medium, fontSize: u(24) },
   content: { flex: 1 },
   section: { padding: u(48) },
 })
