@@ -14,8 +14,8 @@ export const SYMBOL = {
 }
 /** The length of the ring's stroke. */
 export const RING_LENGTH = 122.5
-/** The middle of the play triangle, about which it grows. */
-export const PLAY_ORIGIN = `${(39 / 72) * 100}% 50%`
+/** The middle of the play triangle, about which it grows. A list, since the toolkit misreads fractions in a text. */
+export const PLAY_ORIGIN = [`${(39 / 72) * 100}%`, '50%', 0]
 
 const STROKE = 9
 const AnimatedPath = Animated.createAnimatedComponent(Path)
