@@ -106,11 +106,13 @@ const useStyles = themedStyles(color =>
       color: color.muted,
       fontFamily: font.semi,
       fontSize: u(20),
+      // As high as the pill beside it, so that the cards' first lines agree.
+      lineHeight: u(38),
       letterSpacing: u(2),
       textTransform: 'uppercase',
     },
-    pill: { paddingHorizontal: u(18), paddingVertical: u(6), borderRadius: 999, backgroundColor: color.ivory },
-    pillText: { color: color.ink, fontFamily: font.semi, fontSize: u(20) },
+    pill: { paddingHorizontal: u(18), borderRadius: 999, backgroundColor: color.ivory },
+    pillText: { color: color.ink, fontFamily: font.semi, fontSize: u(20), lineHeight: u(38) },
     operator: { flexDirection: 'row', alignItems: 'center', gap: u(24) },
     tile: {
       width: u(96),
@@ -125,7 +127,7 @@ const useStyles = themedStyles(color =>
     mark: {
       width: u(72),
       height: u(72),
-      marginTop: u(24),
+      marginTop: u(16),
       alignItems: 'center',
       justifyContent: 'center',
       borderRadius: u(18),
