@@ -1,64 +1,89 @@
-// The database's own way between page, service and thread. A catalogue load sends hundreds of thousands of rows, so a
-// batch travels as one block of bytes that the service hands to the thread unread. Both sides import this file.
+// The database's own way between page, service and thread. Both sides import this file. Every frame begins with the
+// number of its call and what follows; the service hands frames to the thread unread.
+
+import { type Batch, writeBatch } from './batchBlock'
 
 export type SqlValue = string | number | null
 export type SqlAnswer = { columns: string[]; rows: SqlValue[][] }
 export type DatabaseFailure = { message: string; code: string }
 
+export type Query = { sql: string; params: SqlValue[]; types: string }
 export type DatabaseCall =
-  | { kind: 'exec'; statements: string[] }
-  | { kind: 'all'; sql: string; params: SqlValue[]; types: string }
-  | { kind: 'batch'; sqls: string[]; sqlIndex: number[]; paramLists: SqlValue[][]; typeStrings: string[] }
+  { kind: 'exec'; content: string[] } | { kind: 'all'; content: Query } | { kind: 'batch'; content: Batch }
+export type ReceivedCall = Exclude<DatabaseCall, { kind: 'batch' }> | { kind: 'batch'; content: Uint8Array }
 
-/** Every frame begins with the number of its call and one byte that says what follows. */
-const HEAD_BYTES = 5
+const HEAD_BYTES = 8
 const KINDS = ['exec', 'all', 'batch'] as const
-const DONE = 0
-const FAILED = 1
+const DONE = 10
+const FAILED = 11
 
 const encoder = new TextEncoder()
 const decoder = new TextDecoder()
 
-export function encodeCall(id: number, { kind, ...call }: DatabaseCall): Uint8Array<ArrayBuffer> {
-  return frameOf(id, KINDS.indexOf(kind), call)
+/** Frames of one page share their room, since fresh memory costs more than the writing. Each must be sent at once. */
+export function createCallWriter() {
+  let room = new Uint8Array(1024 * 1024)
+  const roomFor = (bytes: number) => {
+    if (room.length < bytes) room = new Uint8Array(bytes * 2)
+    return room
+  }
+  return (id: number, call: DatabaseCall): Uint8Array<ArrayBuffer> => {
+    const end =
+      call.kind === 'batch'
+        ? writeBatch(call.content, HEAD_BYTES, roomFor)
+        : writeJson(call.content, HEAD_BYTES, roomFor)
+    setHead(room, id, KINDS.indexOf(call.kind))
+    return room.subarray(0, end)
+  }
 }
 
 export function kindOfCall(frame: Uint8Array): DatabaseCall['kind'] | undefined {
   return KINDS[frame[4] ?? -1]
 }
 
-export function decodeCall(frame: Uint8Array): { id: number; call: DatabaseCall } {
-  return { id: idOf(frame), call: { kind: kindOfCall(frame), ...(contentOf(frame) as object) } as DatabaseCall }
+export function readCall(frame: Uint8Array): { id: number; call: ReceivedCall } {
+  const kind = kindOfCall(frame)
+  const content = kind === 'batch' ? frame.subarray(HEAD_BYTES) : readJson(frame)
+  return { id: idOf(frame), call: { kind, content } as ReceivedCall }
 }
 
-export function encodeAnswer(id: number, answer: SqlAnswer | null): Uint8Array<ArrayBuffer> {
-  return frameOf(id, DONE, answer)
+export function writeAnswer(id: number, answer: SqlAnswer | null): Uint8Array<ArrayBuffer> {
+  return answerFrame(id, DONE, answer)
 }
 
-export function encodeFailure(id: number, failure: DatabaseFailure): Uint8Array<ArrayBuffer> {
-  return frameOf(id, FAILED, failure)
+export function writeFailure(id: number, failure: DatabaseFailure): Uint8Array<ArrayBuffer> {
+  return answerFrame(id, FAILED, failure)
 }
 
-export function decodeAnswer(frame: Uint8Array): { id: number; answer?: SqlAnswer | null; failure?: DatabaseFailure } {
-  const content = contentOf(frame)
+export function readAnswer(frame: Uint8Array): { id: number; answer?: SqlAnswer | null; failure?: DatabaseFailure } {
+  const content = readJson(frame)
   return frame[4] === DONE
     ? { id: idOf(frame), answer: content as SqlAnswer | null }
     : { id: idOf(frame), failure: content as DatabaseFailure }
 }
 
-function frameOf(id: number, kind: number, content: unknown): Uint8Array<ArrayBuffer> {
-  const bytes = encoder.encode(JSON.stringify(content))
-  const frame = new Uint8Array(HEAD_BYTES + bytes.length)
-  new DataView(frame.buffer).setUint32(0, id)
+function answerFrame(id: number, kind: number, content: unknown): Uint8Array<ArrayBuffer> {
+  const text = encoder.encode(JSON.stringify(content))
+  const frame = new Uint8Array(HEAD_BYTES + text.length)
+  frame.set(text, HEAD_BYTES)
+  return setHead(frame, id, kind)
+}
+
+function writeJson(content: unknown, start: number, roomFor: (bytes: number) => Uint8Array): number {
+  const text = JSON.stringify(content)
+  return start + encoder.encodeInto(text, roomFor(start + text.length * 3).subarray(start)).written
+}
+
+function readJson(frame: Uint8Array): unknown {
+  return JSON.parse(decoder.decode(frame.subarray(HEAD_BYTES)))
+}
+
+function setHead<T extends Uint8Array>(frame: T, id: number, kind: number): T {
+  new DataView(frame.buffer, frame.byteOffset).setUint32(0, id)
   frame[4] = kind
-  frame.set(bytes, HEAD_BYTES)
   return frame
 }
 
 function idOf(frame: Uint8Array): number {
   return new DataView(frame.buffer, frame.byteOffset).getUint32(0)
-}
-
-function contentOf(frame: Uint8Array): unknown {
-  return JSON.parse(decoder.decode(frame.subarray(HEAD_BYTES)))
 }

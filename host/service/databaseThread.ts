@@ -3,14 +3,16 @@
 import { writeFileSync } from 'node:fs'
 import { type MessagePort, parentPort, workerData } from 'node:worker_threads'
 import Database from 'better-sqlite3'
+import { readBatch } from './batchBlock'
 import { connectDatabase, damageMark, isDamage } from './databaseFile'
 import {
-  type DatabaseCall,
-  decodeCall,
-  encodeAnswer,
-  encodeFailure,
+  type Query,
+  type ReceivedCall,
+  readCall,
   type SqlAnswer,
   type SqlValue,
+  writeAnswer,
+  writeFailure,
 } from './databaseFrames'
 
 const { path } = workerData as { path: string }
@@ -24,50 +26,48 @@ const rollback = database.prepare('ROLLBACK')
 
 parentPort?.on('message', (page: MessagePort) => {
   page.on('message', (request: Uint8Array) => {
-    const { id, call } = decodeCall(request)
+    const { id, call } = readCall(request)
     let answer: Uint8Array<ArrayBuffer>
     try {
-      answer = encodeAnswer(id, answerTo(call))
+      answer = writeAnswer(id, answerTo(call))
     } catch (error) {
-      answer = encodeFailure(id, failureOf(error))
+      answer = writeFailure(id, failureOf(error))
     }
     page.postMessage(answer, [answer.buffer])
   })
 })
 parentPort?.postMessage('ready')
 
-function answerTo(call: DatabaseCall): SqlAnswer | null {
-  switch (call.kind) {
-    case 'exec':
-      for (const sql of call.statements) database.exec(sql)
-      return null
-    case 'all': {
-      const statement = prepared(call.sql)
-      const params = bound(call.params, call.types)
-      if (!statement.reader) {
-        statement.run(params)
-        return { columns: [], rows: [] }
-      }
-      const rows = statement.raw(true).all(params) as SqlValue[][]
-      return { columns: statement.columns().map(column => column.name), rows }
-    }
-    case 'batch':
-      runBatch(call)
-      return null
-  }
+function answerTo({ kind, content }: ReceivedCall): SqlAnswer | null {
+  if (kind === 'all') return answerQuery(content)
+  if (kind === 'batch') runBatch(content)
+  else for (const sql of content) database.exec(sql)
+  return null
 }
 
-function runBatch({ sqls, sqlIndex, paramLists, typeStrings }: DatabaseCall & { kind: 'batch' }) {
+function answerQuery({ sql, params, types }: Query): SqlAnswer {
+  const statement = prepared(sql)
+  const values = bound(params, types)
+  if (!statement.reader) {
+    statement.run(values)
+    return { columns: [], rows: [] }
+  }
+  const rows = statement.raw(true).all(values) as SqlValue[][]
+  return { columns: statement.columns().map(column => column.name), rows }
+}
+
+function runBatch(block: Uint8Array) {
   begin.run()
   try {
-    const used = sqls.map(prepared)
-    for (let at = 0; at < sqlIndex.length; at++) {
-      const statement = used[sqlIndex[at] ?? -1]
-      if (!statement) throw new RangeError('A statement is missing.')
-      const params = bound(paramLists[at] ?? [], typeStrings[at] ?? '')
-      if (statement.reader) statement.all(params)
-      else statement.run(params)
-    }
+    readBatch(block, sqls => {
+      const used = sqls.map(prepared)
+      return (sql, values) => {
+        const statement = used[sql]
+        if (!statement) throw new RangeError('A statement is missing.')
+        if (statement.reader) statement.all(values)
+        else statement.run(values)
+      }
+    })
     commit.run()
   } catch (error) {
     // A full disk has already undone it.
@@ -88,9 +88,7 @@ function prepared(sql: string): Database.Statement<unknown[]> {
 // Plain numbers would all be bound as doubles, and a whole number must stay one where no column's type mends it.
 function bound(params: SqlValue[], types: string): unknown[] {
   if (params.length !== types.length) throw new RangeError('Each parameter needs its type.')
-  const values: unknown[] = params
-  for (let at = 0; at < types.length; at++) if (types[at] === 'i') values[at] = BigInt(params[at] ?? 0)
-  return values
+  return params.map((value, at) => (types[at] === 'i' ? BigInt(value ?? 0) : value))
 }
 
 // SQLite's own words may quote what was stored or asked, and failures are reported.

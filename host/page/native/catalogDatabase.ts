@@ -1,51 +1,59 @@
 import type { CatalogDatabaseModule, SqlAnswer } from '../../../src/platform/native'
-import { type DatabaseCall, decodeAnswer, encodeCall } from '../../service/databaseFrames'
+import { createCallWriter, type DatabaseCall, readAnswer } from '../../service/databaseFrames'
 
 type Waiting = { resolve(answer: SqlAnswer | null | undefined): void; reject(error: Error): void }
 
 /** `address` is the service's own, such as "ws://127.0.0.1:8100". */
 export function createCatalogDatabase(address: string, token: string, Socket: typeof WebSocket): CatalogDatabaseModule {
+  const write = createCallWriter()
   const waiting = new Map<number, Waiting>()
   let lastId = 0
-  let socket: WebSocket | undefined
+  let connection: Promise<WebSocket> | undefined
 
   return {
-    exec: async statements => void (await ask({ kind: 'exec', statements })),
-    all: async (sql, params, types) => (await ask({ kind: 'all', sql, params, types })) ?? { columns: [], rows: [] },
+    exec: async statements => void (await ask({ kind: 'exec', content: statements })),
+    all: async (sql, params, types) =>
+      (await ask({ kind: 'all', content: { sql, params, types } })) ?? { columns: [], rows: [] },
     batch: async (sqls, sqlIndex, paramLists, typeStrings) =>
-      void (await ask({ kind: 'batch', sqls, sqlIndex, paramLists, typeStrings })),
+      void (await ask({ kind: 'batch', content: { sqls, sqlIndex, paramLists, typeStrings } })),
   }
 
-  function ask(call: DatabaseCall) {
-    return new Promise<SqlAnswer | null | undefined>((resolve, reject) => {
+  async function ask(call: DatabaseCall): Promise<SqlAnswer | null | undefined> {
+    connection ??= connect()
+    const socket = await connection
+    return new Promise((resolve, reject) => {
       const id = ++lastId
-      // The caller may reuse its lists, so they are read now and not when the socket opens.
-      const frame = encodeCall(id, call)
+      const frame = write(id, call)
       waiting.set(id, { resolve, reject })
-      socket ??= connect()
-      const open = socket
-      if (open.readyState !== open.CONNECTING) open.send(frame)
-      else open.addEventListener('open', () => open.send(frame), { once: true })
+      socket.send(frame)
     })
   }
 
-  function connect(): WebSocket {
-    const fresh = new Socket(`${address}/database`, ['kavri', token])
-    fresh.binaryType = 'arraybuffer'
-    fresh.addEventListener('message', ({ data }) => {
-      const { id, answer, failure } = decodeAnswer(new Uint8Array(data as ArrayBuffer))
+  function connect(): Promise<WebSocket> {
+    const socket = new Socket(`${address}/database`, ['kavri', token])
+    socket.binaryType = 'arraybuffer'
+    socket.addEventListener('message', ({ data }) => {
+      const { id, answer, failure } = readAnswer(new Uint8Array(data as ArrayBuffer))
       const asked = waiting.get(id)
       waiting.delete(id)
-      if (failure) asked?.reject(Object.assign(new Error(failure.message), { code: failure.code }))
+      if (failure) asked?.reject(databaseError(failure.message, failure.code))
       else asked?.resolve(answer)
     })
-    fresh.addEventListener('close', () => {
-      socket = undefined
-      const lost = [...waiting.values()]
-      waiting.clear()
-      const error = Object.assign(new Error('The catalogue database has stopped.'), { code: 'catalog_database' })
-      for (const { reject } of lost) reject(error)
+    return new Promise((resolve, reject) => {
+      socket.addEventListener('open', () => resolve(socket))
+      socket.addEventListener('close', () => {
+        // The next call tries anew.
+        connection = undefined
+        const error = databaseError('The catalogue database has stopped.', 'catalog_database')
+        reject(error)
+        const lost = [...waiting.values()]
+        waiting.clear()
+        for (const asked of lost) asked.reject(error)
+      })
     })
-    return fresh
   }
+}
+
+function databaseError(message: string, code: string): Error {
+  return Object.assign(new Error(message), { code })
 }

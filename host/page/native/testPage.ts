@@ -1,0 +1,45 @@
+// A browser page with the native modules alone, for tests and benches of what lies between the page and the service.
+
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { build } from 'esbuild'
+import { chromium, type Page } from 'playwright-core'
+import { startHost } from '../../service/main'
+
+export type TestPage = { page: Page; close(): Promise<void> }
+
+/** `source` is the page's script. It stands in this folder and may import from here. */
+export async function openTestPage(source: string): Promise<TestPage> {
+  const folder = await mkdtemp(join(tmpdir(), 'kavri-page-'))
+  const bundle = await build({
+    stdin: { contents: source, resolveDir: fileURLToPath(new URL('.', import.meta.url)), loader: 'ts' },
+    bundle: true,
+    format: 'esm',
+    outfile: join(folder, 'page.js'),
+    mainFields: ['module', 'browser', 'main'],
+    define: { 'process.env.NODE_ENV': '"production"' },
+    logLevel: 'silent',
+  })
+  if (bundle.errors.length > 0) throw new Error(bundle.errors[0]?.text)
+  await writeFile(
+    join(folder, 'index.html'),
+    '<!doctype html><html><head></head><body><div id="video" style="position:absolute;inset:0"></div><script type="module" src="/page.js"></script></body></html>',
+  )
+  const host = await startHost({ dataFolder: join(folder, 'data'), pageFolder: folder, controlPlaneUrl: '' })
+  const browser = await chromium.launch({
+    executablePath: process.env.KAVRI_CHROMIUM ?? '/usr/bin/chromium',
+    args: ['--no-sandbox', '--autoplay-policy=no-user-gesture-required'],
+  })
+  const page = await browser.newPage({ viewport: { width: 960, height: 540 } })
+  await page.goto(host.address)
+  return {
+    page,
+    async close() {
+      await browser.close()
+      await host.close()
+      await rm(folder, { recursive: true, force: true })
+    },
+  }
+}
