@@ -85,7 +85,7 @@ test.each([
   expect([await view.page('vod', 2, 0, 9), await view.title('vod', 'u:x'), await view.count('vod')]).toEqual([
     [],
     null,
-    5 - 1,
+    4,
   ])
   expect((await view.listings('vod', 'u:b')).map(l => l.category)).toEqual([0])
   expect(await view.findCategory('vod', 'u:c')).toBe(1)

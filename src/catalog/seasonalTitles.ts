@@ -1,0 +1,92 @@
+// Titles that belong to a season although nothing in the catalogue says so, as the control plane lists them.
+
+import type { Season, SeasonalTitle } from './seasons'
+
+export type SeasonalTitles = { titles(season: Season): Promise<SeasonalTitle[]> }
+
+type Fetch = (
+  address: string,
+  init: { headers: Record<string, string>; signal: AbortSignal },
+) => Promise<{ status: number; json(): Promise<unknown> }>
+
+export type SeasonalTitlesOptions = {
+  baseUrl: string
+  /** null while the TV is not paired. */
+  deviceId(): Promise<string | null>
+  deviceSecret?(): Promise<string | null>
+  http?: Fetch
+  now?(): number
+}
+
+const KEPT_MS = 86_400_000
+const FAILURE_KEPT_MS = 600_000
+const TIME_LIMIT_MS = 15_000
+const LARGEST_LIST = 2000
+
+export function createHttpSeasonalTitles(options: SeasonalTitlesOptions): SeasonalTitles {
+  const { baseUrl, deviceId, deviceSecret = async () => null, http = fetch, now = Date.now } = options
+  const root = baseUrl.replace(/\/$/, '')
+  return cachedTitles(async season => {
+    const id = await deviceId()
+    if (!id) throw new Error('Not paired')
+    const stop = new AbortController()
+    const limit = setTimeout(() => stop.abort(), TIME_LIMIT_MS)
+    try {
+      const secret = await deviceSecret()
+      const headers = { 'X-Device-Id': id, ...(secret && { 'X-Device-Secret': secret }) }
+      const answer = await http(`${root}/api/seasonal-titles?season=${season}`, { headers, signal: stop.signal })
+      if (answer.status < 200 || answer.status > 299) throw new Error('Seasonal titles unavailable')
+      const { titles } = record(await answer.json())
+      return Array.isArray(titles) ? titles.slice(0, LARGEST_LIST).flatMap(seasonalTitle) : []
+    } finally {
+      clearTimeout(limit)
+    }
+  }, now)
+}
+
+/** Asks for a season once a day, and never fails: shelves do without a list that could not be had. */
+export function cachedTitles(
+  fetchTitles: (season: Season) => Promise<SeasonalTitle[]>,
+  now: () => number = Date.now,
+): SeasonalTitles {
+  const kept = new Map<Season, { titles: SeasonalTitle[]; untilMs: number }>()
+  const inFlight = new Map<Season, Promise<SeasonalTitle[]>>()
+
+  async function ask(season: Season): Promise<SeasonalTitle[]> {
+    let titles: SeasonalTitle[] = []
+    let keptMs = FAILURE_KEPT_MS
+    try {
+      titles = await fetchTitles(season)
+      keptMs = KEPT_MS
+    } catch {
+      // Asked again in ten minutes.
+    }
+    kept.set(season, { titles, untilMs: now() + keptMs })
+    inFlight.delete(season)
+    return titles
+  }
+
+  return {
+    async titles(season) {
+      const known = kept.get(season)
+      if (known && known.untilMs > now()) return known.titles
+      const asked = inFlight.get(season) ?? ask(season)
+      inFlight.set(season, asked)
+      return asked
+    },
+  }
+}
+
+/** The entry, or nothing where it names no title. */
+export function seasonalTitle(entry: unknown): SeasonalTitle[] {
+  const { name, kind, year } = record(entry)
+  const trimmed = typeof name === 'string' ? name.trim() : ''
+  if (trimmed === '' || trimmed.length > 200 || (kind !== 'movie' && kind !== 'series')) return []
+  const number = Number(year)
+  const isYear = Number.isInteger(number) && number > 1800 && number < 2200
+  return [{ name: trimmed, kind, ...(isYear && { year: number }) }]
+}
+
+function record(value: unknown): Record<string, unknown> {
+  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+}
