@@ -26,10 +26,14 @@ export async function remote(words: string[]): Promise<number> {
     return 0
   }
   let television: Awaited<ReturnType<typeof startTelevision>> | undefined
-  let doing = 'start'
+  let doing = ''
   try {
     const { options, rest } = optionsOf(words)
     const plan = planSteps(rest)
+    // What is looked at first is also opened first: the television itself may be in pieces just then.
+    const [first, path] = rest
+    if (first === 'gallery' || first === 'page') options.path = first === 'page' ? path : '/gallery'
+    if (options.path) plan.shift()
     // A person who stops the driver must not leave a browser and servers behind.
     process.once('SIGINT', () => (television?.stop() ?? Promise.resolve()).finally(() => process.exit(130)))
     television = await startTelevision(options)
@@ -38,7 +42,7 @@ export async function remote(words: string[]): Promise<number> {
       await step.run(television)
     }
   } catch (error) {
-    console.error(`✗ ${doing}: ${error instanceof Error ? error.message : error}`)
+    console.error(`✗ ${doing && `${doing}: `}${error instanceof Error ? error.message : error}`)
     process.exitCode = 1
   }
   const errors = television?.errors ?? []

@@ -13,7 +13,6 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { build } from 'vite'
 
 const project = fileURLToPath(new URL('../../', import.meta.url))
 const dist = join(project, 'dist')
@@ -43,6 +42,8 @@ async function buildIfStale(): Promise<void> {
   if (!SOURCES.some(path => isNewerThan(join(project, path), built))) return
   const [fresh, old] = [join(dist, 'page.new'), join(dist, 'page.old')]
   rmSync(fresh, { recursive: true, force: true })
+  // Loading the builder takes longer than all the rest of a start that needs no build.
+  const { build } = await import('vite')
   await build({
     configFile: join(project, 'host/page/vite.config.ts'),
     logLevel: 'error',

@@ -41,8 +41,8 @@ export async function startTelevision(options: TelevisionOptions = {}) {
   const toClose: (() => Promise<unknown>)[] = []
 
   async function stop(): Promise<void> {
-    // The browser first: a page whose host is gone only complains.
-    for (const close of toClose.reverse()) await close().catch(() => {})
+    // The browser goes first: a page whose host is gone only complains.
+    for (const close of toClose) await close().catch(() => {})
     toClose.length = 0
     rmSync(scratch, { recursive: true, force: true })
   }
@@ -55,6 +55,11 @@ export async function startTelevision(options: TelevisionOptions = {}) {
     return plug
   }
 
+  // It takes the longest, and needs nothing of the others.
+  const browser = openBrowser()
+  browser.catch(() => {})
+  toClose.push(async () => (await browser).close())
+
   try {
     const servers: Record<string, Plugged> = {}
     for (const name of options.servers ?? []) servers[name] = await plugged(port => startServer(name, port))
@@ -65,9 +70,8 @@ export async function startTelevision(options: TelevisionOptions = {}) {
     const host = await plugged(port =>
       startHost({ dataFolder: join(dataFolder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder, port }),
     )
-    const browser = await openBrowser()
-    toClose.push(() => browser.close())
-    return await turnOn({ browser, size, patienceMs, host, controlPlane, servers, stop, path: options.path ?? '/' })
+    const { path = '/' } = options
+    return await turnOn({ browser: await browser, size, patienceMs, host, controlPlane, servers, stop, path })
   } catch (error) {
     await stop()
     throw error
