@@ -111,7 +111,8 @@ function scrubHost(host: string): string {
 const PLEX_HOST = new RegExp(`(?<![\\w.-])(?:[a-z0-9-]+\\.)+${PLEX_SERVER_DOMAIN.replace('.', '\\.')}\\b`, 'gi')
 
 function hidePlexServers(text: string): string {
-  return text.replace(PLEX_HOST, PLEX_SERVER)
+  // Hardly any text names one, and looking for whole host names costs far more than this.
+  return text.toLowerCase().includes(PLEX_SERVER_DOMAIN) ? text.replace(PLEX_HOST, PLEX_SERVER) : text
 }
 
 const BYTE = '(?:25[0-5]|2[0-4]\\d|1\\d\\d|\\d\\d?)'
