@@ -1,10 +1,9 @@
 import { randomInt } from 'node:crypto'
+import { SETUP_CODE_ALPHABET } from '../src/device/setupCode'
 
-/** No look-alikes: I and O, 0 and 1 are left out, since people read these codes from three metres away. */
-const ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
-
+/** All codes share the alphabet without look-alikes: people read them from three metres away. */
 export function drawCode(length: number): string {
-  return Array.from({ length }, () => ALPHABET[randomInt(ALPHABET.length)]).join('')
+  return Array.from({ length }, () => SETUP_CODE_ALPHABET[randomInt(SETUP_CODE_ALPHABET.length)]).join('')
 }
 
 /** As people type it: in small letters, with a blank or a dash in the middle. */
