@@ -39,7 +39,12 @@ declare const performance: { now(): number }
 /** What a TV shows until a household has claimed it, and the moment when one has. */
 export function PairScreen({ connected = false, onConnected, ...waiting }: PairScreenProps) {
   const styles = useStyles()
-  return <View style={styles.screen}>{connected ? <Connected onDone={onConnected} /> : <Waiting {...waiting} />}</View>
+  return (
+    <View style={styles.screen}>
+      <Corners />
+      {connected ? <Connected onDone={onConnected} /> : <Waiting {...waiting} />}
+    </View>
+  )
 }
 
 type WaitingProps = Omit<PairScreenProps, 'connected' | 'onConnected'>

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { initialSetupCode, type SetupCodeAction, setupCodeMessage, setupCodeReducer } from './setupCode'
 
-const after = (...actions: SetupCodeAction[]) => actions.reduce(setupCodeReducer, initialSetupCode)
+const having = (...actions: SetupCodeAction[]) => actions.reduce(setupCodeReducer, initialSetupCode)
 const typed = (value: string): SetupCodeAction => ({ type: 'input', value })
 const full = typed('ABCDEFGH')
 const submit: SetupCodeAction = { type: 'submit' }
@@ -12,12 +12,12 @@ test.each([
   ['  ß§ ', 'SS'],
   ['', ''],
 ])('typing "%s" leaves "%s"', (text, code) => {
-  expect(after(typed(text)).code).toBe(code)
+  expect(having(typed(text)).code).toBe(code)
 })
 
 test('a code is sent once, and only when it is whole', () => {
-  expect(after(typed('ABCDEFG'), submit).pending).toBe(false)
-  const sent = after(full, submit)
+  expect(having(typed('ABCDEFG'), submit).pending).toBe(false)
+  const sent = having(full, submit)
   expect(sent.pending).toBe(true)
   // It also stays so after a success: the screen is about to change.
   expect(setupCodeReducer(sent, typed(''))).toBe(sent)
@@ -32,7 +32,7 @@ describe('a refusal', () => {
     ['rejected', "Can't reach the service. Check this TV's network and try again."],
     [undefined, "Can't reach the service. Check this TV's network and try again."],
   ] as const)('%s says: %s', (kind, line) => {
-    const refused = after(full, submit, { type: 'failure', kind, now: 5 })
+    const refused = having(full, submit, { type: 'failure', kind, now: 5 })
     expect(setupCodeMessage(refused)).toBe(line)
     expect(setupCodeMessage(setupCodeReducer(refused, typed('A')))).toBeNull()
   })
@@ -42,7 +42,7 @@ describe('a refusal', () => {
     { retryAfterMs: undefined, line: 'Too many tries. Try again in 1:00.' },
     { retryAfterMs: 90_000, line: 'Too many tries. Try again in 1:30.' },
   ])('a wait of $retryAfterMs ms locks the keys and counts down', ({ retryAfterMs, line }) => {
-    const waiting = after(full, submit, { type: 'failure', kind: 'slow-down', retryAfterMs, now: 70 })
+    const waiting = having(full, submit, { type: 'failure', kind: 'slow-down', retryAfterMs, now: 70 })
     expect(setupCodeMessage(waiting)).toBe(line)
     expect(setupCodeReducer(waiting, typed('A'))).toBe(waiting)
     expect(setupCodeReducer(waiting, submit)).toBe(waiting)
