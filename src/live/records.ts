@@ -153,13 +153,18 @@ const DESCRIPTION_CHARS = 320
 const DESCRIPTION_LEAST_CHARS = 160
 
 function programmeDescription(text: string): string {
-  const line = text.replace(/\s+/g, ' ').trim()
+  const line = (isOneLine(text) ? text : text.replace(/\s+/g, ' ')).trim()
   if (line.length <= DESCRIPTION_CHARS) return line
   const head = line.slice(0, DESCRIPTION_CHARS)
   const space = head.lastIndexOf(' ')
   let end = space > DESCRIPTION_LEAST_CHARS ? space : head.length
   while (end > 0 && ' .,;:'.includes(head.charAt(end - 1))) end -= 1
   return `${head.slice(0, end)}…`
+}
+
+/** Most texts are, and the TV's engine finds that out ten times faster than it replaces every space by a space. */
+function isOneLine(text: string): boolean {
+  return /^[\S ]*$/.test(text) && !text.includes('  ')
 }
 
 /**

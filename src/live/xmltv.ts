@@ -204,19 +204,20 @@ export function xmltvTimeMs(text: string): number | undefined {
 
 /** As it was written: guide ids are compared character for character. */
 export function xmltvAttribute(tag: string, name: string): string | undefined {
-  const opening = ` ${name}="`
-  const at = tag.indexOf(opening)
-  if (at < 0) return undefined
-  const from = at + opening.length
-  const end = tag.indexOf('"', from)
-  return end < 0 ? undefined : tag.slice(from, end)
+  return textBetween(tag, tag.indexOf(` ${name}="`), '="', '"')
 }
 
 export function xmltvChild(element: string, name: string): string | undefined {
-  const at = element.indexOf(`<${name}`)
-  const from = at < 0 ? 0 : element.indexOf('>', at) + 1
-  const end = from > 0 ? element.indexOf(`</${name}>`, from) : -1
-  return end < 0 ? undefined : xmlText(element.slice(from, end)) || undefined
+  const text = textBetween(element, element.indexOf(`<${name}`), '>', `</${name}>`)
+  return text === undefined ? undefined : xmlText(text) || undefined
+}
+
+/** What stands between the next `opening` at or after `at` and the `closing` that follows. */
+function textBetween(text: string, at: number, opening: string, closing: string): string | undefined {
+  const start = at < 0 ? -1 : text.indexOf(opening, at)
+  const from = start + opening.length
+  const end = start < 0 ? -1 : text.indexOf(closing, from)
+  return end < 0 ? undefined : text.slice(from, end)
 }
 
 export function xmlText(text: string): string {
