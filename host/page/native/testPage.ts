@@ -19,7 +19,11 @@ export async function openTestPage(source: string): Promise<TestPage> {
     format: 'esm',
     outfile: join(folder, 'page.js'),
     mainFields: ['module', 'browser', 'main'],
-    define: { 'process.env.NODE_ENV': '"production"' },
+    define: { 'process.env.NODE_ENV': '"production"', 'process.env': '{}', global: 'globalThis', __DEV__: 'false' },
+    alias: {
+      'react-native': fileURLToPath(new URL('../toolkit/index.ts', import.meta.url)),
+      '@sentry/react-native': fileURLToPath(new URL('../crashReports.ts', import.meta.url)),
+    },
     logLevel: 'silent',
   })
   if (bundle.errors.length > 0) throw new Error(bundle.errors[0]?.text)
