@@ -19,6 +19,9 @@ import { anyOf, holdsPhrase, itemOf } from './reads'
 import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
 import type { TitleIndex } from './titleIndex'
 
+/** Rows looked at by one statement. */
+const SCAN_ROWS = 10_000
+
 /** By title id: the first row that put it on the shelf, and that row's year. */
 type Chosen = Map<string, { at: number; year: number | null }>
 
@@ -29,26 +32,42 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
     return { sql: `${scope.sql} AND kind = ? AND adult = 0`, params: [...scope.params, KIND_CODES[kind]] }
   }
 
-  /** Runs a statement whose rows are in the order of `r`, and whose last parameters are the `r` to go on from and a limit. */
-  async function chunked(sql: string, params: readonly SqlValue[], visit: (row: Row) => void): Promise<void> {
-    let last = 0
-    for (;;) {
-      const rows = await db.rows(sql, [...params, last, WALK_ROWS])
-      rows.forEach(visit)
-      if (rows.length < WALK_ROWS) return
-      last = Number(rows.at(-1)?.r)
+  /**
+   * Goes through the table itself, whose rows lie in the order of writing, a stretch at a time: other reads get their
+   * turn between two, and each row is looked at once.
+   */
+  async function scan(
+    ref: CatalogRef,
+    kind: CatalogKind,
+    columns: string,
+    conditions: readonly Condition[],
+    visit: (row: Row) => void,
+  ): Promise<void> {
+    const ofKind = scopeOf(ref)
+    const end = (order: 'ASC' | 'DESC') =>
+      `(SELECT rowid FROM titles INDEXED BY titles_page WHERE ${ofKind.sql} AND kind = ?
+        ORDER BY category ${order}, position ${order} LIMIT 1)`
+    const kindParams = [...ofKind.params, KIND_CODES[kind]]
+    const [range] = await db.rows(`SELECT ${end('ASC')} AS first, ${end('DESC')} AS last`, [
+      ...kindParams,
+      ...kindParams,
+    ])
+    const rows = plainRows(ref, kind)
+    for (let from = Number(range?.first ?? 0); from > 0 && from <= Number(range?.last); from += SCAN_ROWS) {
+      for (const condition of conditions) {
+        const found = await db.rows(
+          `SELECT rowid AS r, id, year, ${columns} FROM titles NOT INDEXED
+            WHERE rowid >= ? AND rowid < ? AND ${rows.sql} AND ${condition.sql}`,
+          [from, from + SCAN_ROWS, ...rows.params, ...condition.params],
+        )
+        found.forEach(visit)
+      }
     }
   }
 
   async function firstRowsWhere(ref: CatalogRef, kind: CatalogKind, condition: Condition): Promise<Chosen> {
-    const rows = plainRows(ref, kind)
     const chosen: Chosen = new Map()
-    await chunked(
-      `SELECT MIN(rowid) AS r, id, year FROM titles INDEXED BY titles_page WHERE ${rows.sql} AND ${condition.sql}
-        GROUP BY id HAVING r > ? ORDER BY r LIMIT ?`,
-      [...rows.params, ...condition.params],
-      row => choose(chosen, row),
-    )
+    await scan(ref, kind, 'kind', [condition], row => choose(chosen, row))
     return chosen
   }
 
@@ -61,18 +80,15 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
     const chosen = await firstRowsWhere(ref, kind, seasonCondition(season))
     const titleKind = kind === 'vod' ? 'movie' : 'series'
     const { names, matches } = knownMatcher(known, titleKind)
-    const rows = plainRows(ref, kind)
-    for (const { marks, values } of inLists(names.map(name => name.trim()))) {
-      await chunked(
-        `SELECT rowid AS r, id, year, item, ${IDENTITY} AS name FROM titles
-          WHERE ${rows.sql} AND ${IDENTITY} IN (${marks}) AND rowid > ? ORDER BY rowid LIMIT ?`,
-        [...rows.params, ...values],
-        row => {
-          const year = writtenIdentityYear(itemOf<'vod' | 'series'>(row), titleKind)
-          if (matches(` ${row.name} `, year)) choose(chosen, row)
-        },
-      )
-    }
+    if (names.length === 0) return chosen
+    const named = inLists(names.map(name => name.trim())).map(({ marks, values }) => ({
+      sql: `${IDENTITY} IN (${marks})`,
+      params: values,
+    }))
+    await scan(ref, kind, `item, ${IDENTITY} AS name`, named, row => {
+      const year = writtenIdentityYear(itemOf<'vod' | 'series'>(row), titleKind)
+      if (matches(` ${row.name} `, year)) choose(chosen, row)
+    })
     return chosen
   }
 
@@ -106,15 +122,19 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
       const scope = scopeOf(await withIds(ref))
       const filter = simpleFilter(query)
       const selection: ShelfSelection = { refs: [], years: [] }
-      await chunked(
-        `SELECT first_plain AS r, year FROM title_ids
-          WHERE ${scope.sql} AND kind = ? AND ${filter.sql} AND first_plain > ? ORDER BY first_plain LIMIT ?`,
-        [...scope.params, KIND_CODES[kind], ...filter.params],
-        ({ r, year }) => {
-          selection.refs.push(Number(r))
+      for (let last = 0, more = true; more; ) {
+        const rows = await db.rows(
+          `SELECT first_plain, year FROM title_ids WHERE ${scope.sql} AND kind = ? AND ${filter.sql} AND first_plain > ?
+            ORDER BY first_plain LIMIT ${WALK_ROWS}`,
+          [...scope.params, KIND_CODES[kind], ...filter.params, last],
+        )
+        for (const { first_plain, year } of rows) {
+          last = Number(first_plain)
+          selection.refs.push(last)
           selection.years.push(yearOf(year))
-        },
-      )
+        }
+        more = rows.length === WALK_ROWS
+      }
       return selection
     },
 
