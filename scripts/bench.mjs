@@ -104,6 +104,7 @@ async function bundleForNode(name, contents) {
     platform: 'node',
     format: 'esm',
     logLevel: 'error',
+    plugins: [withoutToolkit],
   })
   return script
 }
@@ -134,6 +135,15 @@ async function bundleForTv(name, contents) {
   const script = join(out, `${name}.js`)
   writeFileSync(script, code)
   return script
+}
+
+/** The app's toolkit needs a device; nothing that is measured does. */
+const withoutToolkit = {
+  name: 'without-toolkit',
+  setup({ onResolve, onLoad }) {
+    onResolve({ filter: /^react-native$/ }, ({ path }) => ({ path, namespace: 'toolkit' }))
+    onLoad({ filter: /.*/, namespace: 'toolkit' }, () => ({ contents: 'module.exports = { NativeModules: {} }' }))
+  },
 }
 
 /** Contenders that need Node stand in the same file as ours. */

@@ -8,6 +8,7 @@ import type { CatalogDatabaseModule, SqlValue } from '../src/platform/native'
 export function openTestDatabase(file = ':memory:') {
   const sqlite = new Database(file)
   sqlite.pragma('journal_mode = WAL')
+  sqlite.pragma('synchronous = NORMAL')
   const native = catalogDatabaseModule(sqlite)
   return { sqlite, native, db: sqlDatabaseOver(native), close: () => sqlite.close() }
 }
