@@ -34,6 +34,8 @@ export default defineConfig({
     alias: [
       { find: /^react-native$/, replacement: here('./toolkit/index.ts') },
       { find: /^@sentry\/react-native$/, replacement: here('./crashReports.ts') },
+      // The same code with React's profiler left in. It costs something only where a <Profiler> stands: in the gallery.
+      { find: /^react-dom\/client$/, replacement: 'react-dom/profiling' },
       { find: /^react-native-svg$/, replacement: 'react-native-svg/lib/module/ReactNativeSVG.web.js' },
     ],
     extensions: ['.web.js', '.web.tsx', '.web.ts', '.tsx', '.ts', '.js', '.mjs', '.json'],

@@ -6,6 +6,7 @@ import https from 'node:https'
 import type { Socket } from 'node:net'
 import type { Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
+import { headersFor } from './headerRules'
 import type { AnswerHead, Failure, Pair } from './protocol'
 
 export type Outgoing = {
@@ -24,8 +25,6 @@ const MAX_REDIRECTS = 20
 const CONNECT_LIMIT_MS = 15_000
 const DEFAULT_AGENT = 'Kavri/0.1'
 
-// What a stream needs on every hop. All else may be a login or the device's secret and stays with the origin it was meant for.
-const HEADERS_FOR_ANYONE = ['user-agent', 'referer', 'origin', 'range', 'accept', 'accept-language', 'accept-encoding']
 const BODY_HEADERS = ['content-type', 'content-length', 'content-encoding']
 
 const agentOptions: http.AgentOptions = { keepAlive: true, maxSockets: Number.POSITIVE_INFINITY, timeout: 0 }
@@ -44,8 +43,7 @@ export async function openOutgoing(request: Outgoing): Promise<Answer> {
     if (hop === MAX_REDIRECTS) throw new Error('ERR_TOO_MANY_REDIRECTS: too many redirects')
     if (next.protocol !== 'http:' && next.protocol !== 'https:')
       throw new Error('ERR_UNKNOWN_SCHEME: not a web address')
-    if (next.origin !== url.origin)
-      headers = headers.filter(([name]) => HEADERS_FOR_ANYONE.includes(name.toLowerCase()))
+    headers = headersFor(headers, url.href, next.href)
     // As every browser does: a form answered with "see there" is followed by a plain look.
     if (status === 303 ? method !== 'HEAD' : (status === 301 || status === 302) && method === 'POST') {
       method = 'GET'

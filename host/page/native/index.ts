@@ -2,7 +2,10 @@
 
 import type { FileCacheModule, LauncherIconModule, SecretStoreModule } from '../../../src/platform/native'
 import { link, NativeWebSocket, serviceSocketAddress, serviceToken } from '../net'
+import { appState } from '../remote/appState'
+import { deviceEvents } from '../toolkit/events'
 import { createCatalogDatabase } from './catalogDatabase'
+import { createMainPlayer } from './player/mainPlayer'
 
 function front<T extends object>(module: string, functions: (keyof T & string)[]): T {
   return Object.fromEntries(
@@ -12,6 +15,9 @@ function front<T extends object>(module: string, functions: (keyof T & string)[]
 
 // The workstation has no launcher whose icon could change.
 const launcherIcon: LauncherIconModule = { apply: async () => {} }
+
+const player = createMainPlayer(document.getElementById('video') ?? document.body, deviceEvents.emit.bind(deviceEvents))
+appState.onChange(status => status === 'background' && player.leave())
 
 export const nativeModules = {
   SecretStoreModule: front<SecretStoreModule>('SecretStoreModule', ['read', 'write', 'randomHex']),
@@ -25,5 +31,6 @@ export const nativeModules = {
     'remove',
   ]),
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),
+  PlaybackModule: player,
   LauncherIconModule: launcherIcon,
 }

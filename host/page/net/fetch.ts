@@ -61,7 +61,8 @@ function open(link: Link, head: Head, bytes: Uint8Array | undefined, signal: Abo
       onHead: answer => resolve(responseOf(answer, head.method, content)),
       onBytes: chunk => {
         unread += chunk.length
-        controller.enqueue(chunk)
+        // A view into a larger buffer would surprise readers that take the buffer itself.
+        controller.enqueue(chunk.slice())
       },
       onEnd: () => {
         signal?.removeEventListener('abort', abort)

@@ -35,6 +35,8 @@ export function createHttpRequestClass(link: Link) {
     responseType: XMLHttpRequestResponseType = ''
     timeout = 0
     withCredentials = false
+    /** The system's number for the cause of a failure. */
+    errno = 0
     readonly upload = new EventTarget()
 
     #method = 'GET'
@@ -93,7 +95,10 @@ export function createHttpRequestClass(link: Link) {
           this.#running = undefined
           this.#finish('load')
         },
-        onFailure: ({ message }) => this.#fail('error', message),
+        onFailure: ({ message, errno = 0 }) => {
+          this.errno = errno
+          this.#fail('error', message)
+        },
       })
       this.#running = running
       if (this.timeout > 0) this.#timer = setTimeout(() => this.#fail('timeout', 'ETIMEDOUT'), this.timeout)

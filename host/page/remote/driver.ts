@@ -31,6 +31,7 @@ const PRESS_MS = 40
 export function connectDriver(stage: HTMLElement): void {
   globalThis.kavriRemote = {
     async press(name, { holdMs = PRESS_MS } = {}) {
+      if (appState.current() !== 'active') return
       const key = NAMES[name] ?? name
       remoteKeys.down(key)
       await pause(holdMs)

@@ -21,13 +21,11 @@ declare global {
 export function CardRow() {
   return (
     <MediaBrandProvider>
-      <Profiler id="row" onRender={noteDrawn}>
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>
-          {CARDS.map(name => (
-            <Card key={name} name={name} />
-          ))}
-        </ScrollView>
-      </Profiler>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>
+        {CARDS.map(name => (
+          <Card key={name} name={name} />
+        ))}
+      </ScrollView>
     </MediaBrandProvider>
   )
 }

@@ -1,0 +1,66 @@
+// Reads from the first packets of a transport stream what is in it. Engines only say that they found nothing to play.
+
+const PACKET_BYTES = 188
+const SYNC = 0x47
+
+const VIDEO_TYPES: Record<number, string> = {
+  1: 'mpeg1video',
+  2: 'mpeg2video',
+  16: 'mpeg4',
+  27: 'h264',
+  36: 'hevc',
+  51: 'vvc',
+  234: 'vc1',
+}
+
+/** Where the first packet begins, or -1 for something else. Live streams may begin inside one. */
+export function firstPacket(bytes: Uint8Array): number {
+  for (let at = 0; at < PACKET_BYTES && at + PACKET_BYTES < bytes.length; at++) {
+    const next = [0, 1, 2, 3].map(count => bytes[at + count * PACKET_BYTES])
+    if (next.every(byte => byte === SYNC || byte === undefined)) return at
+  }
+  return -1
+}
+
+/** The video's codec; null for a stream without video, undefined while its table has not come. */
+export function videoOf(bytes: Uint8Array): string | null | undefined {
+  let tablePid: number | undefined
+  for (let at = firstPacket(bytes); at >= 0 && at + PACKET_BYTES <= bytes.length; at += PACKET_BYTES) {
+    const packet = bytes.subarray(at, at + PACKET_BYTES)
+    const pid = word(packet, 1) & 0x1fff
+    if (pid !== 0 && pid !== tablePid) continue
+    const section = sectionIn(packet)
+    if (!section) continue
+    if (pid === 0) tablePid = programmeTable(section)
+    else return videoIn(section)
+  }
+  return undefined
+}
+
+function sectionIn(packet: Uint8Array): Uint8Array | undefined {
+  const [, second = 0, , fourth = 0, fifth = 0] = packet
+  const startsHere = (second & 0x40) !== 0
+  const hasContent = (fourth & 0x10) !== 0
+  if (!startsHere || !hasContent) return undefined
+  const payload = packet.subarray((fourth & 0x20) !== 0 ? 5 + fifth : 4)
+  return payload.subarray(1 + (payload[0] ?? 0))
+}
+
+function programmeTable(section: Uint8Array): number | undefined {
+  const end = 3 + (word(section, 1) & 0xfff) - 4
+  for (let at = 8; at + 4 <= end; at += 4) if (word(section, at) !== 0) return word(section, at + 2) & 0x1fff
+  return undefined
+}
+
+function videoIn(section: Uint8Array): string | null {
+  const end = Math.min(3 + (word(section, 1) & 0xfff) - 4, section.length)
+  for (let at = 12 + (word(section, 10) & 0xfff); at + 5 <= end; at += 5 + (word(section, at + 3) & 0xfff)) {
+    const name = VIDEO_TYPES[section[at] ?? 0]
+    if (name) return name
+  }
+  return null
+}
+
+function word(bytes: Uint8Array, at: number): number {
+  return ((bytes[at] ?? 0) << 8) | (bytes[at + 1] ?? 0)
+}

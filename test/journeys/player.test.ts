@@ -1,0 +1,245 @@
+// The main player in a real browser, with streams as providers send them: no server here names our page.
+
+import { execFileSync } from 'node:child_process'
+import { createReadStream, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import http from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openTestPage, type TestPage } from '../../host/page/native/testPage'
+import type { PlaybackModule } from '../../src/platform/native'
+
+type Seen = { event: string; payload: Record<string, unknown>; at: number; call: number }
+
+const PAGE = `
+  import { installNetwork } from '../net'
+  import { createMainPlayer } from './player/mainPlayer'
+  installNetwork()
+  globalThis.seen = []
+  globalThis.calls = 0
+  const emit = (event, payload) => seen.push({ event, payload, at: performance.now(), call: calls })
+  globalThis.player = createMainPlayer(document.getElementById('video'), emit)`
+
+const SIZE = 'testsrc2=size=320x180:rate=25'
+const SOUND = 'sine=frequency=440'
+const H264 = ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '25', '-pix_fmt', 'yuv420p', '-c:a', 'aac']
+
+let folder: string
+let server: http.Server
+let address: string
+let browser: TestPage
+let requests: http.IncomingMessage[] = []
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'kavri-player-'))
+  const make = (seconds: number, ...output: string[]) =>
+    execFileSync(
+      'ffmpeg',
+      [...['-v', 'error', '-f', 'lavfi', '-i', SIZE, '-f', 'lavfi', '-i', SOUND, '-t', `${seconds}`, ...output]],
+      { cwd: folder },
+    )
+  make(12, ...H264, '-hls_time', '2', '-hls_list_size', '0', 'film.m3u8')
+  make(30, ...H264, '-f', 'mpegts', 'channel.ts')
+  // The description at the end, as cameras and careless encoders leave it.
+  make(20, ...H264, 'film.mp4')
+  make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-c:a', 'aac', 'new.mp4')
+  make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-f', 'mpegts', 'new.ts')
+  make(4, '-c:v', 'mpeg2video', '-c:a', 'mp2', '-hls_time', '2', 'old.m3u8')
+  make(2, '-c:v', 'mpeg4', '-c:a', 'mp3', 'old.avi')
+
+  server = http.createServer((request, response) => {
+    requests.push(request)
+    const path = (request.url ?? '').split('?')[0] ?? ''
+    if (path === '/live') return sendChannel(response)
+    if (path === '/moved') return response.writeHead(302, { Location: '/film.m3u8' }).end()
+    if (path === '/silent') return response.writeHead(200).end()
+    const file = join(folder, path)
+    let size: number
+    try {
+      size = statSync(file).size
+    } catch {
+      return response.writeHead(404).end('Not here')
+    }
+    const [, from = '0', to = ''] = /bytes=(\d+)-(\d*)/.exec(request.headers.range ?? '') ?? []
+    const end = Math.min(to ? Number(to) : size - 1, size - 1)
+    const range = request.headers.range
+    response.writeHead(range ? 206 : 200, {
+      'Content-Length': end - Number(from) + 1,
+      'Accept-Ranges': 'bytes',
+      ...(range && { 'Content-Range': `bytes ${from}-${end}/${size}` }),
+    })
+    createReadStream(file, { start: Number(from), end }).pipe(response)
+  })
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  browser = await openTestPage(PAGE)
+})
+
+afterAll(async () => {
+  await browser?.close()
+  server?.closeAllConnections()
+  server?.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+beforeEach(async () => {
+  await call('stop')
+  await browser.page.evaluate('seen = []')
+  requests = []
+})
+
+/** Twice as fast as it plays, joined in the middle of a packet, and without an end. */
+function sendChannel(response: http.ServerResponse) {
+  const recording = readFileSync(join(folder, 'channel.ts'))
+  const step = Math.ceil(recording.length / 150)
+  let at = 100
+  response.writeHead(200, { 'Content-Type': 'application/octet-stream' })
+  const timer = setInterval(() => {
+    if (at >= recording.length) return
+    response.write(recording.subarray(at, at + step))
+    at += step
+  }, 100)
+  response.on('close', () => clearInterval(timer))
+}
+
+/** Calls of one list happen in one turn of the page. */
+function call<Name extends keyof PlaybackModule>(name: Name, ...args: Parameters<PlaybackModule[Name]>) {
+  return calls([name, ...args])
+}
+
+function calls(...list: [name: keyof PlaybackModule, ...args: unknown[]][]) {
+  return browser.page.evaluate(list => {
+    const page = globalThis as unknown as { calls: number; player: Record<string, (...args: unknown[]) => void> }
+    page.calls++
+    for (const [name, ...args] of list) page.player[name]?.(...args)
+  }, list)
+}
+
+const play = (path: string, positionMs = 0, headers: Record<string, string> | null = null) =>
+  call('play', address + path, positionMs, 'stream', headers)
+
+const seen = () => browser.page.evaluate('seen') as Promise<Seen[]>
+
+async function until<T>(what: string, find: (seen: Seen[]) => T | undefined | false, seconds = 15): Promise<T> {
+  for (const end = Date.now() + seconds * 1000; Date.now() < end; ) {
+    const found = find(await seen())
+    if (found) return found
+    await new Promise(done => setTimeout(done, 50))
+  }
+  throw new Error(`${what} did not happen. Seen: ${JSON.stringify((await seen()).slice(-6))}`)
+}
+
+const isRunning = ({ event, payload }: Seen) => event === 'onPlaybackBuffering' && payload.buffering === false
+const stopped = (events: Seen[]) => events.find(({ event }) => event === 'onPlaybackStopped')?.payload
+const running = () => until('The picture', events => events.find(isRunning))
+const timeline = (test: (payload: Record<string, unknown>) => boolean) =>
+  until(
+    'The timeline',
+    events => events.find(({ event, payload }) => event === 'onPlaybackTimeline' && test(payload))?.payload,
+  )
+
+test.each([
+  { stream: 'a playlist that was moved', path: '/moved', durationMs: 12_000 },
+  { stream: 'a channel that never ends', path: '/live', durationMs: null },
+  { stream: 'a film', path: '/film.mp4', durationMs: 20_000 },
+])('plays $stream and tells where it is', async ({ path, durationMs }) => {
+  await play(path, 0, { 'User-Agent': 'Box/1' })
+  await running()
+  const { payload } = await until('Progress', events => events.findLast(it => Number(it.payload.positionMs) > 1000))
+  if (durationMs) expect(Math.abs(Number(payload.durationMs) - durationMs)).toBeLessThan(300)
+  else expect(payload.durationMs).toBeNull()
+  const { stream } = await timeline(({ stream }) => (stream as { frameRate: number }).frameRate !== null)
+  expect(stream).toMatchObject({ width: 320, height: 180, frameRate: 25 })
+  const times = (await seen()).filter(({ event }) => event === 'onPlaybackTimeline').map(({ at }) => at)
+  expect(times.length).toBeGreaterThan(2)
+  expect(stopped(await seen())).toBeUndefined()
+  expect(new Set(requests.map(request => request.headers['user-agent']))).toEqual(new Set(['Box/1']))
+})
+
+test('twenty quick changes leave no late event, and one stream', async () => {
+  const streams = [
+    { path: '/film.m3u8', durationMs: 12 },
+    { path: '/live', durationMs: 0 },
+    { path: '/film.mp4', durationMs: 20 },
+    { path: '/missing.ts', durationMs: undefined },
+  ]
+  const first = (await browser.page.evaluate('calls')) as number
+  for (let at = 0; at < 20; at++) {
+    await play(streams[at % 4]?.path ?? '')
+    await new Promise(done => setTimeout(done, [0, 30, 150, 400, 900][at % 5]))
+  }
+  // Whatever was heard between two calls came from the stream asked for by the first.
+  for (const { event, payload, call } of await seen()) {
+    const stream = streams[(call - first - 1) % 4]
+    if (event === 'onPlaybackStopped') expect(payload.code === 404 && stream?.path).toBe('/missing.ts')
+    if (event === 'onPlaybackTimeline') expect(Math.round(Number(payload.durationMs) / 1000)).toBe(stream?.durationMs)
+  }
+  expect(await browser.page.locator('video').count()).toBeLessThanOrEqual(1)
+
+  await play('/film.mp4')
+  await running()
+  await call('stop')
+  const before = (await seen()).length
+  await new Promise(done => setTimeout(done, 700))
+  expect((await seen()).length).toBe(before)
+  expect(await browser.page.locator('video').count()).toBe(0)
+})
+
+test.each([
+  { why: 'a missing film', path: '/missing.mp4', told: { reason: 'failed', domain: 'HTTP', code: 404 } },
+  { why: 'a missing channel', path: '/missing.m3u8', told: { reason: 'failed', domain: 'HTTP', code: 404 } },
+  { why: 'a channel off the air', path: '/silent', told: { reason: 'failed', domain: 'Media', code: 0 } },
+  { why: 'a film in HEVC', path: '/new.mp4', told: { reason: 'unsupported', codec: 'hevc', height: 180 } },
+  { why: 'a channel in HEVC', path: '/new.ts', told: { reason: 'unsupported', codec: 'hevc' } },
+  { why: 'an old channel', path: '/old.m3u8', told: { reason: 'unsupported', codec: 'mpeg2video' } },
+  { why: 'a foreign container', path: '/old.avi', told: { reason: 'unsupported', container: 'avi' } },
+])('tells $why as what it is', async ({ path, told }) => {
+  await play(path)
+  expect(await until('The stop', stopped)).toEqual(told)
+  expect((await seen()).some(isRunning)).toBe(false)
+})
+
+test('a dead host is a failure with a number', async () => {
+  await call('play', 'http://127.0.0.1:9/live.ts', 0, 'stream', null)
+  const stop = await until('The stop', stopped)
+  expect(stop).toMatchObject({ reason: 'failed', domain: 'Network' })
+  expect(stop.code).toBeLessThan(0)
+})
+
+test.each(['/film.m3u8', '/film.mp4'])('%s ends once, and a title that ended is gone', async path => {
+  await play(path, 10_000)
+  if (path.endsWith('4')) await running().then(() => call('seek', 18_500))
+  expect(await until('The end', stopped)).toEqual({ reason: 'ended' })
+})
+
+test.each(['/film.m3u8', '/film.mp4'])('a pause and a seek right after %s was asked for hold', async path => {
+  await calls(['play', address + path, 0, 'native', null], ['seek', 6000], ['pause'])
+  await running()
+  await new Promise(done => setTimeout(done, 600))
+  const still = await browser.page.evaluate(() => document.querySelector('video')?.currentTime)
+  expect(still).toBeCloseTo(6, 1)
+  await call('resume')
+  await timeline(({ positionMs }) => Number(positionMs) > 6500)
+})
+
+test('each seek is followed by waiting and by the picture', async () => {
+  await play('/film.m3u8')
+  await running()
+  for (const place of [8000, 1000]) {
+    const before = (await seen()).length
+    await call('seek', place)
+    await until('The picture', all => all.slice(before).some(isRunning))
+    const told = (await seen()).slice(before).filter(({ event }) => event === 'onPlaybackBuffering')
+    expect(told.map(({ payload }) => payload.buffering)).toEqual([true, false])
+  }
+})
+
+test('the picture lies where the app puts it, also before it plays', async () => {
+  await call('present', 100, 50, 320, 180)
+  await play('/film.mp4')
+  const box = () => browser.page.locator('video').boundingBox()
+  expect(await box()).toEqual({ x: 100, y: 50, width: 320, height: 180 })
+  await call('present', 0, 0, 0, 0)
+  expect(await box()).toEqual({ x: 0, y: 0, width: 960, height: 540 })
+})
