@@ -103,7 +103,10 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
   async function open(next: string): Promise<void> {
     path = next
     await page.goto(host.address + path)
-    await page.waitForFunction(() => globalThis.kavriRemote !== undefined, undefined, { timeout: patienceMs })
+    const isDrawn = () => globalThis.kavriRemote !== undefined && !!document.getElementById('root')?.hasChildNodes()
+    await page.waitForFunction(isDrawn, undefined, { timeout: patienceMs })
+    // A screen takes the focus a moment after it is drawn. Some have nothing to focus.
+    await page.waitForFunction(() => globalThis.kavriRemote?.focused(), undefined, { timeout: 500 }).catch(() => {})
   }
 
   const texts = () => page.evaluate(() => globalThis.kavriRemote?.texts() ?? [])
