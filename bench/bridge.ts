@@ -5,7 +5,6 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
-import { openTestPage } from '../host/page/native/testPage'
 
 const ROWS = 200_000
 const BATCH = 2000
@@ -62,6 +61,10 @@ function inOneProcess(): number {
 }
 
 async function fromTheBrowser(): Promise<number> {
+  // The service finds its threads' files beside its own, so it cannot run from the bench's bundle.
+  const { tsImport } = await import('tsx/esm/api')
+  const file = join(process.cwd(), 'host/page/native/testPage.ts')
+  const { openTestPage }: typeof import('../host/page/native/testPage') = await tsImport(file, import.meta.url)
   const { page, close } = await openTestPage(`
     import { createCatalogDatabase } from './catalogDatabase'
     import { serviceSocketAddress, serviceToken } from '../net'

@@ -80,6 +80,9 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   await new Promise<void>((done, failed) => {
     server.once('error', failed)
     server.listen(options.port ?? 0, '127.0.0.1', done)
+  }).catch(async error => {
+    await database.close()
+    throw error
   })
   const { port } = server.address() as AddressInfo
 
