@@ -1,6 +1,7 @@
 // The television's own screen. It lives under every player and sheet, so that whatever closes finds it as it was.
 
 import {
+  type ReactNode,
   type Ref,
   useEffect,
   useImperativeHandle,

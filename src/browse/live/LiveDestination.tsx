@@ -47,9 +47,7 @@ export function LiveDestination(props: Props) {
   })
   useFollowRefresh(props, rows)
 
-  const hasFavorites = favorites.some(
-    favorite => favorite.kind === 'live' && favorite.sourceKey === favoriteSourceKey(source),
-  )
+  const hasFavorites = favoriteRows.length > 0
   const { onSelectCategory } = props
   const favoritesGone = category === FAVORITES_CATEGORY && !hasFavorites
   useEffect(() => {

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { handClock } from '../../../test/handClock'
 import type { CategorySummary } from '../../catalog/view'
+import { createNowNextLoader, GUIDE_REST_MS, idsAround } from '../../live/nowNextLoader'
 import type { NowNext, Source } from '../../live/records'
 import { categoryAfterRefresh } from './afterRefresh'
-import { createNowNextLoader, GUIDE_REST_MS, idsAround } from './nowNextLoader'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
 
 test.each([

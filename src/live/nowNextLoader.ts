@@ -1,7 +1,7 @@
 // Asks a provider what is on the channels around the focus, for those that the guide doesn't cover: only when focus
 // rests, a few at a time, and each channel once.
 
-import type { NowNext, Source } from '../../live/records'
+import type { NowNext, Source } from './records'
 
 export const GUIDE_REST_MS = 700
 const BATCH = 4
@@ -11,21 +11,26 @@ const AFTER = 10
 export type NowNextPorts = {
   load(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
   after(ms: number, run: () => void): () => void
+  /** How long focus has to rest before a question goes out. */
+  restMs?: number
 }
 
 export type Wanted = { source: Source; previewId: string | null; rowIds: readonly string[] }
 
 /** The channels near the focused row that nothing is known of. */
 export function idsAround(
-  rows: readonly { id?: string }[],
+  rows: readonly ({ id?: string } | undefined)[],
   focusedRow: number,
   isUncovered: (id: string) => boolean,
+  after = AFTER,
 ): string[] {
   const at = Math.max(0, focusedRow)
-  return rows.slice(Math.max(0, at - BEFORE), at + AFTER).flatMap(({ id }) => (id && isUncovered(id) ? [id] : []))
+  return rows
+    .slice(Math.max(0, at - BEFORE), at + after)
+    .flatMap(row => (row?.id && isUncovered(row.id) ? [row.id] : []))
 }
 
-export function createNowNextLoader({ load, after }: NowNextPorts) {
+export function createNowNextLoader({ load, after, restMs = GUIDE_REST_MS }: NowNextPorts) {
   let entries: ReadonlyMap<string, NowNext> = new Map()
   let source: Source | null = null
   let requested = new Set<string>()
@@ -79,7 +84,7 @@ export function createNowNextLoader({ load, after }: NowNextPorts) {
       }
       if (pending && sameWish(pending.wanted, wanted)) return
       pending?.cancel()
-      const cancel = after(GUIDE_REST_MS, () => run(wanted))
+      const cancel = after(restMs, () => run(wanted))
       pending = { wanted, cancel }
     },
 

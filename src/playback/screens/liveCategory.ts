@@ -1,0 +1,92 @@
+// Finds the live category that a playing channel belongs to: the one it was tuned from, where it still is.
+
+import { type Answer, answered, thenAnswer } from '../../catalog/answer'
+import type { CatalogView } from '../../catalog/view'
+import type { Playable, Source } from '../../live/records'
+import { isMediaUrl } from '../../media/titleUrl'
+import { favoriteSourceKey } from '../../platform/favorites'
+import type { LiveOrigin, PlayItem } from '../playItem'
+import { DRAWER_PAGE, type DrawerCategory, type PagedLiveCategory } from './drawerCategory'
+
+type Tuned = Pick<PlayItem, 'kind' | 'descriptor' | 'channelId' | 'liveOrigin'>
+
+/** Providers repeat addresses and ids, so a channel with an id is known by both. */
+export function sameChannel(playing: Pick<PlayItem, 'descriptor' | 'channelId'>, row: Playable): boolean {
+  if (row.descriptor.url !== playing.descriptor.url) return false
+  return !playing.channelId || row.id === playing.channelId
+}
+
+/** Which of the categories that hold the channel is meant. null when it left the one it was tuned from. */
+export function drawerPlace(
+  candidates: readonly number[],
+  nameOf: (category: number) => string | undefined,
+  origin: LiveOrigin | undefined,
+): number | null {
+  if (!origin) return candidates[0] ?? null
+  if (candidates.includes(origin.category) && nameOf(origin.category) === origin.name) return origin.category
+  return candidates.find(category => nameOf(category) === origin.name) ?? null
+}
+
+export function liveDrawerCategory(
+  view: CatalogView,
+  source: Source,
+  playing: Tuned | null,
+): Answer<DrawerCategory | null> {
+  if (playing?.kind !== 'live' || isMediaUrl(playing.descriptor.url)) return answered(null)
+  const { liveOrigin } = playing
+  if (liveOrigin && liveOrigin.sourceKey !== favoriteSourceKey(source)) return answered(null)
+
+  const held = view.heldCategories?.('live')
+  if (held) {
+    const candidates = held.flatMap((category, index) =>
+      category.items.some(row => sameChannel(playing, row)) ? [index] : [],
+    )
+    const index = drawerPlace(candidates, category => held[category]?.name, liveOrigin)
+    const category = index === null ? undefined : held[index]
+    return answered(index !== null && category ? { index, name: category.name, category } : null)
+  }
+
+  return thenAnswer(view.listings('live', playing.descriptor.url), listings => {
+    const kept = listings.filter(({ item }) => sameChannel(playing, item))
+    const categories = view.categories('live')
+    const candidates = kept.map(({ category }) => category)
+    const index = drawerPlace(candidates, category => categories[category]?.name, liveOrigin)
+    const place = kept.find(({ category }) => category === index)
+    if (index === null || !place) return answered<DrawerCategory | null>(null)
+    return thenAnswer(pagedLiveCategory(view, index, place.position), category => ({
+      index,
+      name: category.name,
+      category,
+    }))
+  })
+}
+
+const kept = new WeakMap<CatalogView, Map<string, Promise<PagedLiveCategory>>>()
+
+/** Reads the page that holds the playing channel. Surfing back to a channel costs no second read. */
+export function pagedLiveCategory(view: CatalogView, index: number, playingAt: number): Promise<PagedLiveCategory> {
+  const pages = kept.get(view) ?? new Map<string, Promise<PagedLiveCategory>>()
+  kept.set(view, pages)
+  const key = `${index}:${playingAt}`
+  const known = pages.get(key)
+  if (known) return known
+  const reading = readPaged(view, index, playingAt)
+  pages.set(key, reading)
+  reading.catch(() => pages.delete(key))
+  return reading
+}
+
+async function readPaged(view: CatalogView, index: number, playingAt: number): Promise<PagedLiveCategory> {
+  const page = Math.floor(playingAt / DRAWER_PAGE)
+  const items = await view.page('live', index, page * DRAWER_PAGE, DRAWER_PAGE)
+  const category = view.categories('live')[index]
+  return {
+    name: category?.name ?? '',
+    size: category?.size ?? items.length,
+    ...(category?.adult && { adult: true }),
+    view,
+    index,
+    playingAt,
+    first: { page, items },
+  }
+}

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import type { Track } from '../adapter'
+import { chromeControls } from './chromeControls'
+import { pagesWanted, pagesWith, rowsOf } from './drawerPages'
+import { drawerPlace } from './liveCategory'
+import { minutesLeft } from './onAir'
+import { trackSection } from './trackSection'
+
+const track = (id: string): Track => ({ id, name: `Track ${id}` })
+const nothing = () => {}
+
+test.each([
+  { endsIn: 45, left: '1m left' },
+  { endsIn: 59.2 * 60, left: '1h left' },
+  { endsIn: 61 * 60, left: '1h 1m left' },
+  { endsIn: 0, left: null },
+])('$endsIn s before its end a programme has $left', ({ endsIn, left }) => {
+  expect(minutesLeft(endsIn * 1000, 0)).toBe(left)
+})
+
+const origin = { sourceKey: 'demo', category: 5, name: 'Sport' }
+
+test.each([
+  { what: 'the one it was tuned from', names: { 2: 'News', 5: 'Sport' }, origin, place: 5 },
+  { what: 'the one that moved', names: { 2: 'Sport', 5: 'News' }, origin, place: 2 },
+  { what: 'none, when it left that one', names: { 2: 'News' }, origin, place: null },
+  { what: 'the first, when nobody knows', names: { 2: 'News', 5: 'Sport' }, origin: undefined, place: 2 },
+])('a channel’s category is $what', ({ names, origin: from, place }) => {
+  const nameOf = (category: number) => (names as Record<number, string>)[category]
+  expect(drawerPlace(Object.keys(names).map(Number), nameOf, from)).toBe(place)
+})
+
+test('a large category holds the pages around the focus and empty places elsewhere', () => {
+  expect(pagesWanted(2, 95)).toEqual([1, 2])
+  expect(pagesWanted(0, 0)).toEqual([0])
+  const item = { name: 'One', descriptor: { url: 'x' } }
+  const pages = pagesWith(new Map([[0, [item]], [3, [item]]]), 5, [item], 5) // biome-ignore format: short
+  expect([...pages.keys()]).toEqual([3, 5])
+  expect(rowsOf(new Map([[1, [item, item]]]), 41)).toHaveLength(41)
+})
+
+const stream = {
+  live: true,
+  startInPast: false,
+  audioTracks: [],
+  subtitleTracks: [],
+  audioTrackId: null,
+  subtitleTrackId: null,
+  programs: [],
+}
+
+test('a live channel without captions says so and offers Off', () => {
+  const { title, message, rows } = trackSection({ ...stream, startSection: 'subtitles' })
+  expect({ title, message }).toEqual({ title: 'Closed captions', message: 'This channel has no closed captions.' })
+  expect(rows.map(row => [row.name, row.selected])).toEqual([['Off', true]])
+})
+
+test('catch-up without programmes shows the sound', () => {
+  const section = trackSection({ ...stream, startSection: 'audio', startInPast: true, audioTracks: [track('1')] })
+  expect(section.title).toBe('Audio')
+})
+
+test.each([
+  { what: 'a plain channel', input: {}, ids: ['pause'] },
+  {
+    what: 'a rich channel',
+    input: { hasCatchUp: true, onOpenChannels: nothing, audioTracks: [track('1'), track('2')] },
+    ids: ['pause', 'channels', 'audio', 'catch-up'],
+  },
+  {
+    what: 'an episode',
+    input: { live: false, onNextEpisode: nothing, onOpenChannels: nothing, subtitleTracks: [track('1')] },
+    ids: ['pause', 'subtitles', 'next'],
+  },
+])('$what has the controls $ids', ({ input, ids }) => {
+  const base = {
+    ...stream,
+    paused: false,
+    hasCatchUp: false,
+    favorite: false,
+    onPause: nothing,
+    onResume: nothing,
+    onOpenTracks: nothing,
+    onOpenCatchUp: nothing,
+  }
+  expect(chromeControls({ ...base, ...input }).map(control => control.id)).toEqual(ids)
+})
