@@ -3,6 +3,9 @@
 import { AppState } from 'react-native'
 import type { Clock, Life } from './ports'
 
+// The toolkit has it and doesn't declare it.
+declare const performance: { now(): number }
+
 export function deviceClock(): Clock {
   return {
     now: () => Date.now(),

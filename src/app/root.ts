@@ -179,6 +179,7 @@ export function createRoot(services: Services) {
   return root
 }
 
-const REFUSED_LOGIN = sourceErrorLine(new SourceError('auth', 'Xtream login was rejected.'), deviceWords)
+/** Why the viewer is asked for another source. */
+export const REFUSED_LOGIN = sourceErrorLine(new SourceError('auth', 'Xtream login was rejected.'), deviceWords)
 
 function ignored(): void {}

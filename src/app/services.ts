@@ -1,6 +1,7 @@
 // Builds what lives as long as the app, once and in this order. Nothing here waits for storage or the network.
 
 import { Image } from 'react-native'
+import { createCatalogDiagnostics } from '../catalog/db/diagnostics'
 import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
 import { openCatalogStore } from '../catalog/db/store'
 import { catalogStoreSession } from '../catalog/load'
@@ -71,7 +72,7 @@ export function createServices() {
   const guideDays = createJsonGuideDays(createNativeSecretStore('guide-days'))
   const guideBlocks = createBlockGuideStore(createNativeFileStore())
   const catalogs = createStoredCatalogs({
-    session: catalogStoreSession(openCatalogStore),
+    session: catalogStoreSession(() => openCatalogStore(createCatalogDiagnostics(telemetry))),
     legacy: legacyCatalogFiles(createNativeFileStore()),
     telemetry,
   })

@@ -1,6 +1,7 @@
 // What the root does when it first shows and whenever something it watches changes, in this order. Each clean-up runs
 // before the step runs again and when the root goes away.
 
+import { MEMORY_SAMPLE_MS } from '../telemetry/memory'
 import { GUIDE_TOP_UP_CHECK_MS } from './concerns/guide'
 import { SOURCE_CHECK_MS } from './concerns/sources'
 import type { Stop } from './ports'
@@ -33,9 +34,12 @@ export const STEPS: readonly Step[] = [
     },
   ),
   step(
-    'sample the memory',
+    'sample the memory of a new catalogue',
     state => [state.view],
-    ({ store, services }) => services.memory.follow(store.getState().view),
+    ({ store, services }) => void services.memory.catalog(store.getState().view),
+  ),
+  step('sample the memory as time passes', NOTHING, ({ services: { clock, life, memory } }) =>
+    clock.every(MEMORY_SAMPLE_MS, () => life.state() !== 'background' && memory.sample()),
   ),
   step('hide the surf banner at the end', NOTHING, ({ surfing }) => surfing.hideBanner),
   step('top up the guide', NOTHING, ({ services, guide }) => {

@@ -7,8 +7,9 @@ import { guideWindow } from '../../live/guideDays'
 import type { SourceLoader } from '../../live/loader'
 import type { Guide, Programme, Source, TimeRange } from '../../live/records'
 import { favoriteSourceKey } from '../../platform/favorites'
+import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { Clock } from '../ports'
-import type { AppStore, GuideStatus } from '../state/appState'
+import type { AppStore } from '../state/appState'
 
 const HOUR_MS = 3_600_000
 const GUIDE_HELD_MS = 12 * HOUR_MS

@@ -119,7 +119,8 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
       const held = isPaged(category) ? category.first.items : category.items
       const at = held.findIndex(channel => sameChannel(item, channel))
       const position = at < 0 ? undefined : at + (isPaged(category) ? category.first.page * DRAWER_PAGE : 0)
-      tuneListed(source, liveCategory, { ...item, id: item.channelId }, position, false)
+      const { name, descriptor, artworkUrl, channelId } = item
+      tuneListed(source, liveCategory, { name, descriptor, artworkUrl, id: channelId }, position, false)
       store.setState({ drawerOpen: false, chromeShown: false })
     },
 

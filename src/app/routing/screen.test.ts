@@ -16,7 +16,11 @@ test.each<{ when: string; state: Partial<AppState>; from?: Screen; shows: Screen
   { when: 'nobody owns this TV', state: { bootstrap: { status: 'unpaired' } }, shows: 'pairing' },
   { when: 'an unknown status came', state: { bootstrap: { status: 'paused' } as never, ...open }, shows: 'pairing' },
   { when: 'the viewer has to choose', state: { bootstrap, choosing: true }, shows: 'choose-source' },
-  { when: 'a chosen source loads', state: { bootstrap, choosing: true, gettingReady: preparing }, shows: 'getting-ready' },
+  {
+    when: 'a chosen source loads',
+    state: { bootstrap, choosing: true, gettingReady: preparing },
+    shows: 'getting-ready',
+  },
   // The choice would flash by, and a press on it would replace the source that is about to show.
   { when: 'the network came back and the last source opens', state: { bootstrap }, from: 'pairing', shows: 'pairing' },
 ])('$when: $shows', ({ state, from = 'startup', shows }) => {

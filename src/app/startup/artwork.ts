@@ -1,7 +1,7 @@
 // Fetches a few pictures before the first screen shows, so that it doesn't open on empty tiles.
 
 import type { CatalogView } from '../../catalog/view'
-import { isDemoArtwork } from '../../live/demo/artwork'
+import { isDemoArtwork } from '../../live/demo/address'
 import { artworkUri } from '../../live/records'
 import type { Recent } from '../../platform/recents'
 

@@ -10,10 +10,11 @@ import type { MenuSettings } from '../../platform/menu'
 import type { Recent } from '../../platform/recents'
 import type { StoredSource } from '../../platform/sources'
 import type { UnsupportedStream } from '../../playback/adapter'
-import type { PlaybackState } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
 import type { DrawerCategory } from '../../playback/screens/drawerCategory'
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
+import type { SteadyPlayback } from '../../playback/split'
+import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { StartupStep } from '../startup/progress'
 
 export type StartupState = {
@@ -40,12 +41,6 @@ export type GettingReady = {
   source: Source
   state: { status: 'loading' } | { status: 'ready'; catalog: CatalogView } | { status: 'failed'; message: string }
 }
-
-export type GuideStatus =
-  | { status: 'waiting' | 'none' }
-  | { status: 'downloading'; days: number }
-  | { status: 'reading'; days: number; fraction: number }
-  | { status: 'ready'; channels: number; days: number }
 
 export type SourceState = {
   source: Source | null
@@ -79,7 +74,8 @@ export type ViewerState = {
 export type PlayFailure = { unsupported?: UnsupportedStream; cause?: 'server' | 'local-network-blocked' }
 
 export type PlayerState = {
-  playback: PlaybackState
+  /** Without its position, which only the pieces that show it follow. */
+  playback: SteadyPlayback
   /** The item last started. A stop doesn't clear it. */
   playingItem: PlayItem | null
   inPreview: boolean
