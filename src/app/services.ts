@@ -3,7 +3,7 @@
 import { Image } from 'react-native'
 import { createCatalogDiagnostics } from '../catalog/db/diagnostics'
 import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
-import { openCatalogStore } from '../catalog/db/store'
+import { openCatalogStore } from '../catalog/db/open'
 import { catalogStoreSession } from '../catalog/load'
 import { createDeviceClient } from '../device/client'
 import { createDeviceSecretStore } from '../device/secretStore'

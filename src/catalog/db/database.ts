@@ -1,6 +1,6 @@
 // The TV's SQLite database as the stores use it: typed parameters, rows as records, and many statements in one call.
 
-import { type CatalogDatabaseModule, nativeModules, type SqlValue } from '../../platform/native'
+import type { CatalogDatabaseModule, SqlValue } from '../../platform/native'
 import { sqlStatements } from './statements'
 
 export type { SqlValue } from '../../platform/native'
@@ -13,12 +13,6 @@ export type SqlDatabase = {
   all(sql: string, params?: readonly SqlValue[]): Promise<Row[]>
   /** All of the statements or none. */
   batch(statements: readonly Statement[]): Promise<void>
-}
-
-/** null on a host without a database. */
-export function openCatalogDatabase(): SqlDatabase | null {
-  const native = nativeModules.CatalogDatabaseModule
-  return native ? sqlDatabaseOver(native) : null
 }
 
 export function sqlDatabaseOver(native: CatalogDatabaseModule): SqlDatabase {

@@ -4,7 +4,8 @@ import type { Category, Playable } from '../../live/records'
 import type { CatalogDatabaseModule } from '../../platform/native'
 import type { CatalogItem } from '../titles'
 import { sqlDatabaseOver } from './database'
-import { createCatalogStore, openCatalogStore } from './store'
+import { openCatalogStore } from './open'
+import { createCatalogStore } from './store'
 import type { CatalogWriter } from './writer'
 
 const film = (name: string): Playable => ({ name, id: name, descriptor: { url: `http://tv.example/${name}` } })

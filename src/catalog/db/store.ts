@@ -1,8 +1,7 @@
 // The catalogues and media lists of the household, in the TV's database.
 
 import { type ReadTurns, TIMER_TURNS } from '../../live/records'
-import { openCatalogDatabase, type SqlDatabase } from './database'
-import type { CatalogDiagnostics } from './diagnostics'
+import type { SqlDatabase } from './database'
 import { createMediaShelfStore } from './mediaLists'
 import { createReads } from './reads'
 import { prepared } from './schema'
@@ -30,21 +29,5 @@ export function createCatalogStore(db: SqlDatabase, turns: ReadTurns = TIMER_TUR
       )
       return rows.map(({ key }) => String(key))
     },
-  }
-}
-
-/** null where there is no database, or none that answers: catalogues then live in memory. */
-export async function openCatalogStore(
-  diagnostics: Pick<CatalogDiagnostics, 'unavailable'>,
-  db: SqlDatabase | null = openCatalogDatabase(),
-): Promise<CatalogStore | null> {
-  if (!db) return null
-  const store = createCatalogStore(db)
-  try {
-    await store.keys()
-    return store
-  } catch (error) {
-    diagnostics.unavailable(error)
-    return null
   }
 }
