@@ -8,22 +8,29 @@ import { guideFromXmltv, xmltvTimeMs } from '../src/live/xmltv'
 import { HOUR_MS, xmltv } from '../test/servers/providerData'
 import type { Comparison, Meter } from './compare'
 
-const CHANNELS = 1200
+const CHANNELS = 100
+const ROUNDS = 12
 const FROM_MS = Date.UTC(2024, 0, 1)
 const WEEK = { fromMs: FROM_MS, toMs: FROM_MS + 7 * 24 * HOUR_MS }
 const PIECE_CHARS = 1_048_576
 
+/** The same hundred channels under new ids each round: making every programme anew would keep the collector busy. */
 function* pieces(): Generator<string> {
-  let piece = ''
-  for (const text of xmltv({ channels: CHANNELS, films: 0, series: 0, days: 7 }, FROM_MS)) {
-    piece += text
-    while (piece.length >= PIECE_CHARS) {
-      yield piece.slice(0, PIECE_CHARS)
-      piece = piece.slice(PIECE_CHARS)
-    }
+  const [header = '', ...rest] = xmltv({ channels: CHANNELS, films: 0, series: 0, days: 7 }, FROM_MS)
+  const end = rest.pop()
+  const listed = rest.join('')
+  let piece = header
+  for (let round = 0; round < ROUNDS; round += 1) {
+    piece += listed.split('.example.tv').join(`-${round}.example.tv`)
+    for (; piece.length >= PIECE_CHARS; piece = piece.slice(PIECE_CHARS)) yield piece.slice(0, PIECE_CHARS)
   }
-  yield piece
+  yield `${piece}${end}`
 }
+
+const channels = Array.from({ length: CHANNELS * ROUNDS }, (_, index) => ({
+  id: `${index}`,
+  guideId: `${index % CHANNELS}-${Math.floor(index / CHANNELS)}.example.tv`,
+}))
 
 /** What all of them have to find: every programme, with its own times, title and cut description. */
 function createTally() {
@@ -56,7 +63,6 @@ function createProgrammeMaker() {
 
 async function ours(meter: Meter): Promise<string> {
   const tally = createTally()
-  const channels = Array.from({ length: CHANNELS }, (_, index) => ({ id: `${index}`, guideId: `${index}.example.tv` }))
   // As on the TV: twelve hours stay in memory, the rest goes to files.
   const options = {
     keep: { fromMs: FROM_MS, toMs: FROM_MS + 12 * HOUR_MS },

@@ -12,6 +12,7 @@ const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 const require = createRequire(import.meta.url)
 const out = join(root, 'dist/bench')
 const LIMIT_MS = 180_000
+const SHORT_MS = 5000
 
 const ENGINES = {
   node: { label: 'Node', bundle: bundleForNode, command: file => [process.execPath, ['--expose-gc', file]] },
@@ -69,11 +70,19 @@ async function runAlone(engine, name, file, comparison, contender) {
       error => say('FAILED ' + error + ' ' + error?.stack),
     )`,
   )
-  const output = await outputOf(...command(script))
+  const runs = [await measuredRun(...command(script))]
+  // Of three short runs the quickest counts: the others met the garbage collector, or a busy machine.
+  while (runs.length < 3 && runs[0].ms < SHORT_MS) runs.push(await measuredRun(...command(script)))
   rmSync(script)
+  return runs.sort((a, b) => a.ms - b.ms)[0]
+}
+
+async function measuredRun(engine, parameters) {
+  const output = await outputOf(engine, parameters)
   const measured = /^MEASURED (.*)$/m.exec(output)?.[1]
-  if (!measured)
+  if (!measured) {
     return { failure: output === '' ? `gave up after ${LIMIT_MS / 1000} s` : `failed: ${output.slice(0, 300)}` }
+  }
   const result = JSON.parse(measured)
   // The TV's engine counts its own memory and prints it when it ends.
   const peakBytes = /"Peak RSS": (\d+)/.exec(output)?.[1]

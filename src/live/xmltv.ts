@@ -173,17 +173,14 @@ function remembering(read: (text: string) => number | undefined): (text: string)
 
 /** A programme's times, or undefined where one is missing or the end does not come after the start. */
 export function xmltvTimes(tag: string, stampMs = xmltvStampMs, timeMs = xmltvTimeMs): Times | undefined {
-  const timeOf = (stampName: string, name: string) => {
-    const stamp = xmltvAttribute(tag, stampName)
-    const ms = stamp === undefined ? undefined : stampMs(stamp)
-    if (ms !== undefined) return ms
-    const time = xmltvAttribute(tag, name)
-    return time === undefined ? undefined : timeMs(time)
-  }
-  const startMs = timeOf('start_timestamp', 'start')
-  const endMs = startMs === undefined ? undefined : timeOf('stop_timestamp', 'stop')
+  const startMs =
+    timeIn(xmltvAttribute(tag, 'start_timestamp'), stampMs) ?? timeIn(xmltvAttribute(tag, 'start'), timeMs)
+  const endMs = timeIn(xmltvAttribute(tag, 'stop_timestamp'), stampMs) ?? timeIn(xmltvAttribute(tag, 'stop'), timeMs)
   return startMs !== undefined && endMs !== undefined && endMs > startMs ? { startMs, endMs } : undefined
 }
+
+const timeIn = (text: string | undefined, asMs: (text: string) => number | undefined) =>
+  text === undefined ? undefined : asMs(text)
 
 function xmltvStampMs(text: string): number | undefined {
   return /^\s*-?\d+(?:\.\d*)?\s*$/.test(text) ? Number(text) * 1000 : undefined
@@ -202,22 +199,32 @@ export function xmltvTimeMs(text: string): number | undefined {
   return date.getTime() - (parts[7] === '-' ? -offsetMinutes : offsetMinutes) * 60_000
 }
 
+// Written out, because building these texts anew for every element took longer than finding them.
+const ATTRIBUTES = {
+  start: ' start="',
+  stop: ' stop="',
+  start_timestamp: ' start_timestamp="',
+  stop_timestamp: ' stop_timestamp="',
+  channel: ' channel="',
+}
+const CHILDREN = { title: { opening: '<title', closing: '</title>' }, desc: { opening: '<desc', closing: '</desc>' } }
+
 /** As it was written: guide ids are compared character for character. */
-export function xmltvAttribute(tag: string, name: string): string | undefined {
-  return textBetween(tag, tag.indexOf(` ${name}="`), '="', '"')
+export function xmltvAttribute(tag: string, name: keyof typeof ATTRIBUTES): string | undefined {
+  const opening = ATTRIBUTES[name]
+  const at = tag.indexOf(opening)
+  if (at < 0) return undefined
+  const from = at + opening.length
+  const end = tag.indexOf('"', from)
+  return end < 0 ? undefined : tag.slice(from, end)
 }
 
-export function xmltvChild(element: string, name: string): string | undefined {
-  const text = textBetween(element, element.indexOf(`<${name}`), '>', `</${name}>`)
-  return text === undefined ? undefined : xmlText(text) || undefined
-}
-
-/** What stands between the next `opening` at or after `at` and the `closing` that follows. */
-function textBetween(text: string, at: number, opening: string, closing: string): string | undefined {
-  const start = at < 0 ? -1 : text.indexOf(opening, at)
-  const from = start + opening.length
-  const end = start < 0 ? -1 : text.indexOf(closing, from)
-  return end < 0 ? undefined : text.slice(from, end)
+export function xmltvChild(element: string, name: keyof typeof CHILDREN): string | undefined {
+  const { opening, closing } = CHILDREN[name]
+  const at = element.indexOf(opening)
+  const from = at < 0 ? 0 : element.indexOf('>', at) + 1
+  const end = from > 0 ? element.indexOf(closing, from) : -1
+  return end < 0 ? undefined : xmlText(element.slice(from, end)) || undefined
 }
 
 export function xmlText(text: string): string {
