@@ -1,0 +1,86 @@
+// The same catalogue written from the browser over the bridge, and how long a page of 40 takes meanwhile: rows that come
+// late are what a viewer would notice of a refresh.
+
+import { fileURLToPath } from 'node:url'
+import { build } from 'esbuild'
+import { openTestPage } from '../host/page/native/testPage'
+
+const FILMS = 200_000
+
+type Result = { seconds: number; pages: number[]; longestTurnMs: number }
+
+export async function run(): Promise<string[]> {
+  const { page, close } = await openTestPage(await pageScript())
+  try {
+    const { seconds, pages, longestTurnMs } = await page.evaluate(
+      films => (globalThis as never as { load(films: number): Promise<Result> }).load(films),
+      FILMS,
+    )
+    const sorted = pages.sort((a, b) => a - b)
+    const at = (share: number) => `${sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(1)} ms`
+    return [
+      `from the browser ${(FILMS / seconds / 1000).toFixed(1)} thousand rows/s, longest turn ${longestTurnMs.toFixed(0)} ms`,
+      `a page of 40 meanwhile: half within ${at(0.5)}, 95% within ${at(0.95)}, all ${sorted.length} within ${at(1)}`,
+    ]
+  } finally {
+    await close()
+  }
+}
+
+async function pageScript(): Promise<string> {
+  const { outputFiles } = await build({
+    stdin: { contents: SCRIPT, resolveDir: fileURLToPath(new URL('..', import.meta.url)), loader: 'ts' },
+    write: false,
+    bundle: true,
+    format: 'esm',
+    external: ['./catalogDatabase', '../net'],
+    alias: { 'react-native': 'react-native-web' },
+    logLevel: 'error',
+  })
+  return outputFiles[0]?.text ?? ''
+}
+
+const SCRIPT = `
+  import { createCatalogDatabase } from './catalogDatabase'
+  import { serviceSocketAddress, serviceToken } from '../net'
+  import { filmCategories } from './bench/catalog/titles'
+  import { sqlDatabaseOver } from './src/catalog/db/database'
+  import { createCatalogStore } from './src/catalog/db/store'
+  import { storeCatalogView } from './src/catalog/storeView'
+
+  globalThis.load = async films => {
+    const db = sqlDatabaseOver(createCatalogDatabase(serviceSocketAddress, serviceToken, WebSocket))
+    const store = createCatalogStore(db)
+    const shown = await store.begin('bench')
+    await shown.write('vod', filmCategories(20000))
+    await shown.commit(1)
+    const view = await storeCatalogView(store, 'bench')
+    const made = filmCategories(films)
+
+    let writing = true
+    let longestTurnMs = 0
+    const pages = []
+    const turns = (async () => {
+      for (let last = performance.now(); writing; ) {
+        await new Promise(resolve => setTimeout(resolve, 0))
+        longestTurnMs = Math.max(longestTurnMs, performance.now() - last)
+        last = performance.now()
+      }
+    })()
+    const reading = (async () => {
+      for (let i = 0; writing; i++) {
+        const asked = performance.now()
+        await view.page('vod', i % 100, (i * 40) % 160, 40)
+        pages.push(performance.now() - asked)
+        await new Promise(resolve => setTimeout(resolve, 25))
+      }
+    })()
+    const started = performance.now()
+    const writer = await store.begin('bench')
+    await writer.write('vod', made)
+    await writer.commit(2)
+    const seconds = (performance.now() - started) / 1000
+    writing = false
+    await Promise.all([turns, reading])
+    return { seconds, pages, longestTurnMs }
+  }`
