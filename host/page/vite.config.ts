@@ -28,9 +28,9 @@ export default defineConfig({
       },
     },
   },
-  // The toolkit's animations stop themselves through `global`.
   // Also when a test builds the page: React's production code has nothing for the other kind of element.
   oxc: { jsx: { development: false } },
+  // The toolkit's animations stop themselves through `global`.
   define: { ...settings, global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
   resolve: {
     alias: [

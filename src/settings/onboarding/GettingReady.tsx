@@ -122,6 +122,9 @@ const useStyles = themedStyles(color =>
     title: {
       maxWidth: u(1660),
       marginTop: u(24),
+      // Text of one line is cut at its box, and the tails of a "g" hang below this font's line.
+      marginBottom: -u(10),
+      paddingBottom: u(10),
       color: color.ivory,
       fontFamily: font.display,
       fontSize: u(92),
