@@ -3,6 +3,7 @@ import { foldsToWords } from './folded'
 import { normalizeSearchText } from './search'
 import {
   categorySeasonBits,
+  holidaysFromTags,
   inSeason,
   knownIdentity,
   knownMatcher,
@@ -81,4 +82,11 @@ test.each([
   ['Amélie (2001)', 'amelie'],
 ])('the identity kept for %s is %j', (name, identity) => {
   expect(writtenIdentity(name, foldsToWords(name), normalizeSearchText(name), 'movie')).toBe(identity)
+})
+
+test('tags name seasons, each once, however the apostrophe is written', () => {
+  const tags = ['Holiday - Valentine\u2019s Day', ' holiday - christmas ', "holiday - valentine's day", 'Noir'].map(
+    name => ({ name }),
+  )
+  expect(holidaysFromTags([null, ...tags])).toEqual(['valentines', 'christmas'])
 })

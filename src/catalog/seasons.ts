@@ -211,20 +211,32 @@ export function writtenIdentityYear(
   return identityName({ name: item.name, kind }).year ?? titleYear(item)
 }
 
-/** The seasons that an outside metadata catalogue's tags name. */
-export function holidaysFromTags(names: readonly string[]): Season[] {
-  const tags = names.map(name => name.toLowerCase().replace(/\u2019/g, "'"))
-  return SEASONS.filter(season => {
-    const tag = HOLIDAY_TAGS[season]
-    return tag !== undefined && tags.includes(tag)
+/** TheTVDB's lists of titles that belong to a season. */
+export const SEASON_LISTS: Partial<Record<Season, readonly number[]>> = { christmas: [8707, 15647, 15934] }
+
+/** The seasons that TheTVDB's tags of a title name. */
+export function holidaysFromTags(tags: unknown): Season[] {
+  const seasons = (Array.isArray(tags) ? tags : []).flatMap(tag => {
+    const name: unknown = tag?.name
+    return (
+      (typeof name === 'string' &&
+        HOLIDAY_TAGS.get(
+          name
+            .trim()
+            .toLowerCase()
+            .replace(/\u2019/g, "'"),
+        )) ||
+      []
+    )
   })
+  return [...new Set(seasons)]
 }
 
-const HOLIDAY_TAGS: Partial<Record<Season, string>> = {
-  christmas: 'holiday - christmas',
-  halloween: 'holiday - halloween',
-  valentines: "holiday - valentine's day",
-}
+const HOLIDAY_TAGS = new Map<string, Season>([
+  ['holiday - christmas', 'christmas'],
+  ['holiday - halloween', 'halloween'],
+  ["holiday - valentine's day", 'valentines'],
+])
 
 // One catalogue lists the same categories, genres and titles again and again; folding them once each is what makes
 // matching a whole catalogue affordable.

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { Playable } from '../live/records'
 import { answerNow } from './answer'
 import { withCategoriesFirst } from './layers'
+import { genreSeriesShelves, seasonalShelves } from './listShelves'
 import { memoryCatalogView } from './memoryView'
 import { heldShelves, viewFunShelves, viewGenreShelves, viewSeasonalShelves } from './shelves'
 import type { CatalogView } from './view'
@@ -74,4 +75,12 @@ test('shelves over a catalogue in memory have their titles at hand', () => {
   const held = viewOf(...films(60, 'Act', 'Action'))
   const shelves = answerNow(viewGenreShelves(held, 'vod'))?.value ?? []
   expect(heldShelves('vod', shelves)[0]).toMatchObject({ name: 'Action', items: { length: 60 } })
+})
+
+test('plain lists of categories have shelves too', () => {
+  const items = Array.from({ length: 60 }, (_, i) => ({ name: `S ${i}`, seriesId: `${i}` }))
+  expect(genreSeriesShelves([{ name: 'Drama', items }])).toMatchObject([{ name: 'Drama', items }])
+  expect(seasonalShelves([{ name: 'Films', items: films(6, 'Easter') }], 'easter')).toMatchObject([
+    { name: 'Easter', holiday: 'easter' },
+  ])
 })
