@@ -158,7 +158,12 @@ function PosterText({ poster, scale }: { poster: Extract<DemoArtwork, { kind: 'p
       <View style={[{ position: 'absolute', left: edge, right: edge }, block]}>
         <Text
           numberOfLines={3}
-          style={[ivory, { fontFamily: font.display, fontSize: titleSize, lineHeight: titleSize * 0.98 }]}
+          style={[
+            ivory,
+            { fontFamily: font.display, fontSize: titleSize, lineHeight: titleSize * 0.98 },
+            // The lines are set so close that the last one's descenders reach out of its own.
+            { paddingBottom: titleSize * 0.15, marginBottom: titleSize * -0.15 },
+          ]}
         >
           {poster.title}
         </Text>
