@@ -1,0 +1,204 @@
+// The remote's rules, walked through the focus test page. Screens rely on every one of them, and the real TV keeps them
+// all: a rule that breaks here shows up there as a lost focus.
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+
+let tv: Television
+
+beforeAll(async () => {
+  tv = await startTelevision({ path: '/focus-test' })
+})
+
+afterAll(async () => {
+  expect(tv.errors).toEqual([])
+  await tv.stop()
+})
+
+async function open(scene: string) {
+  await tv.page.goto('about:blank')
+  await tv.open(`/focus-test#${scene}`)
+  await tv.page.waitForFunction(() => globalThis.kavriRemote?.focused(), undefined, { timeout: 10_000 })
+}
+
+const focused = async () => (await tv.focused())?.testID
+
+const log = () => tv.page.evaluate(() => [...(globalThis.focusTestLog?.lines() ?? [])])
+
+/** Presses the keys and answers what the page was told meanwhile. */
+async function told(...keys: string[]) {
+  await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
+  await tv.press(...keys)
+  await tv.page.waitForTimeout(50)
+  return log()
+}
+
+/** Presses the keys and answers where the focus was after each. */
+async function walk(...keys: string[]) {
+  const places: (string | undefined)[] = []
+  for (const key of keys) {
+    await tv.press(key)
+    places.push(await focused())
+  }
+  return places
+}
+
+/** Like a screen that asks for the focus itself. */
+async function focusOn(testID: string) {
+  await tv.page.evaluate(id => {
+    const view = document.querySelector(`[data-testid="${id}"]`) as { requestTVFocus?: () => void } | null
+    view?.requestTVFocus?.()
+  }, testID)
+  await tv.page.waitForTimeout(50)
+  expect(await focused()).toBe(testID)
+}
+
+test('arrows go to what is in line, past all that cannot take the focus, and never wrap', async () => {
+  await open('Moves')
+  // Past the untouchable, the hidden and the kept out; the transparent one counts; a nearer one out of line does not.
+  expect(await walk('left', 'right', 'right', 'right')).toEqual(['start', 'clear', 'in line', 'in line'])
+  // An explicit neighbour beats the control below.
+  expect(await walk('down')).toEqual(['corner'])
+  await focusOn('start')
+  // By its layout box, not by where its animation draws it.
+  expect(await walk('down', 'down', 'up')).toEqual(['sliding', 'below', 'sliding'])
+})
+
+test('a guide takes the focus from outside as one place and leads it on', async () => {
+  await open('Guides')
+  // The outermost one decides, though other controls and a guide inside lie nearer.
+  expect(await walk('right')).toEqual(['chosen'])
+  // Inside, its children are ordinary places. The inner guide starts at its first child, then remembers.
+  expect(await walk('left', 'up', 'right', 'down', 'up')).toEqual(['near', 'inner 1', 'inner 2', 'near', 'inner 2'])
+  // From guide to guide: first child at the first visit, the last one later.
+  await focusOn('chosen')
+  expect(await walk('right', 'down', 'left', 'right')).toEqual(['first', 'second', 'chosen', 'second'])
+  // One without children leads on too.
+  await focusOn('left')
+  expect(await walk('down')).toEqual(['far'])
+  // A destination that is not in the tree: the move fails.
+  expect(await walk('right')).toEqual(['far'])
+  // Without a destination a guide is a plain box.
+  await focusOn('plain 2')
+  expect(await walk('left')).toEqual(['plain 1'])
+})
+
+test('traps hold the focus, and let it out the other ways', async () => {
+  await open('Lists')
+  await focusOn('trapped 1')
+  expect(await walk('down', 'down', 'right', 'left')).toEqual(['trapped 2', 'trapped 2', 'trapped 2', 'row 3'])
+})
+
+test('a held arrow runs down a long list and cannot fall out of it', async () => {
+  await open('Lists')
+  await tv.hold('down', 3000)
+  const row = Number((await focused())?.replace('row ', ''))
+  expect(row).toBeGreaterThan(20)
+  // The list keeps the focused row in sight.
+  await tv.page.waitForTimeout(600)
+  const place = (await tv.focused())?.frame
+  expect(place?.y).toBeGreaterThanOrEqual(26)
+  expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(428)
+  await focusOn(`row ${row}`)
+})
+
+test('a scroller inside a scroller shows the focused card whole', async () => {
+  await open('Lists')
+  await focusOn('a1')
+  expect(await walk('right', 'right', 'right', 'down', 'down', 'down')).toEqual(['a2', 'a3', 'a4', 'b3', 'c3', 'd3'])
+  await tv.page.waitForTimeout(600)
+  const { x = 0, y = 0, width = 0, height = 0 } = (await tv.focused())?.frame ?? {}
+  expect(x).toBeGreaterThanOrEqual(546)
+  expect(x + width).toBeLessThanOrEqual(948)
+  expect(y).toBeGreaterThanOrEqual(26)
+  expect(y + height).toBeLessThanOrEqual(361)
+})
+
+test('a focus that is asked for comes later: blur, focus, then timers', async () => {
+  await open('Vanishing')
+  await focusOn('ask')
+  expect(await told('ok')).toEqual([
+    'select/0',
+    'select/1',
+    'press ask',
+    'asked',
+    'blur ask',
+    'focus asked for',
+    'timer',
+  ])
+})
+
+test('a preferred focus is taken on mount and when it turns true', async () => {
+  await open('Vanishing')
+  await focusOn('open')
+  expect(await told('ok')).toContain('focus late')
+  await focusOn('prefer')
+  await tv.press('ok')
+  expect(await focused()).toBe('preferred')
+})
+
+test.each([
+  { gone: 'loose', to: 'first', why: 'outside every guide: the first of the screen' },
+  { gone: 'guided 2', to: 'guided 1', why: 'inside a guide: its first' },
+  { gone: 'guided 3', to: 'guided 1', why: 'still there, but not focusable any more' },
+  { gone: 'wrapped', to: 'first', why: 'hidden with the box around it' },
+])('when $gone goes away the focus finds a place that hears of it: $why', async ({ gone, to }) => {
+  await open('Vanishing')
+  await focusOn(gone)
+  expect(await told('ok')).toContain(`focus ${to}`)
+  expect(await focused()).toBe(to)
+})
+
+test('keys tell the app first and move the focus then; a hold is one long event', async () => {
+  await open('Vanishing')
+  await focusOn('ask')
+  expect(await told('down')).toEqual(['down/0', 'blur ask', 'focus open', 'timer', 'down/1'])
+  expect(await told('back')).toEqual(['back'])
+  await focusOn('hold')
+  await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
+  await tv.hold('ok', 700)
+  expect(await log()).toEqual(['select/0', 'longSelect/0', 'held hold', 'longSelect/1'])
+})
+
+test('the real keyboard is the remote', async () => {
+  await open('Vanishing')
+  await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
+  for (const key of ['ArrowUp', 'Enter', 'Escape', 'PageUp', 'Space', 'm']) await tv.page.keyboard.press(key)
+  expect(await log()).toEqual([
+    ...['up/0', 'blur loose', 'focus first', 'up/1'],
+    ...['select/0', 'select/1', 'press first'],
+    'back',
+    ...['channelUp/0', 'channelUp/1', 'playPause/0', 'playPause/1', 'menu/0', 'menu/1'],
+  ])
+})
+
+test('text is typed with the keyboard while the remote keeps still', async () => {
+  await open('Typing')
+  const field = (await tv.focused())?.label
+  expect(await told('ok')).toContain('keyboard shown')
+  await tv.page.keyboard.type('Anna m')
+  await tv.page.keyboard.press('ArrowDown')
+  await tv.wait('Anna m')
+  await tv.page.keyboard.press('Enter')
+  await tv.page.waitForTimeout(50)
+  const lines = await log()
+  expect(lines.slice(lines.indexOf('keyboard shown') + 1)).toEqual(['submitted', 'keyboard hidden', 'typing ended'])
+  expect((await tv.focused())?.label).toBe(field)
+
+  // Escape only hides the keyboard; it does not go back as well.
+  await tv.press('ok')
+  await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
+  await tv.page.keyboard.press('Escape')
+  await tv.page.waitForTimeout(50)
+  expect(await log()).not.toContain('back')
+  expect((await tv.focused())?.label).toBe(field)
+  expect(await walk('down')).toEqual(['below'])
+})
+
+test('Home puts the app in the background, where it hears no keys', async () => {
+  await open('Vanishing')
+  await tv.home()
+  expect(await told('up')).toEqual([])
+  await tv.wake()
+  expect(await told('up')).toContain('focus first')
+})
