@@ -2,7 +2,7 @@
 // is run in Node and in the TV's kind of engine; one that exports `run` answers its own lines; any other just runs.
 
 import { spawn } from 'node:child_process'
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { basename, dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -113,7 +113,7 @@ async function bundleForNode(name, contents) {
     platform: 'node',
     format: 'esm',
     logLevel: 'error',
-    plugins: [withoutToolkit],
+    plugins: [withoutToolkit, ownAddresses],
   })
   return script
 }
@@ -152,6 +152,17 @@ const withoutToolkit = {
   setup({ onResolve, onLoad }) {
     onResolve({ filter: /^react-native$/ }, ({ path }) => ({ path, namespace: 'toolkit' }))
     onLoad({ filter: /.*/, namespace: 'toolkit' }, () => ({ contents: 'module.exports = { NativeModules: {} }' }))
+  },
+}
+
+/** Files that look for others beside them find them from within the bundle, too. */
+const ownAddresses = {
+  name: 'own-addresses',
+  setup({ onLoad }) {
+    onLoad({ filter: /\.ts$/ }, ({ path }) => ({
+      contents: readFileSync(path, 'utf8').replaceAll('import.meta.url', JSON.stringify(pathToFileURL(path).href)),
+      loader: 'ts',
+    }))
   },
 }
 
