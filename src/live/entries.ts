@@ -1,0 +1,36 @@
+import type { Guide, NowNext, Programme } from './records'
+
+const HORIZON_MS = 10_800_000
+
+type Cached = { list: Programme[]; first: number; end: number; isOn: boolean; entry: NowNext }
+
+/** By channel id. Each screen keeps its own for as long as it lives. */
+export type EntryCache = Map<string, Cached>
+
+/**
+ * What is on a channel now, next and in the coming hours; undefined where the guide does not know. The same object comes
+ * back until a programme ends or the guide changes, so that rows which compare what they show are not drawn again.
+ */
+export function cachedEntryFor(
+  cache: EntryCache,
+  guide: Guide | null,
+  channelId: string,
+  nowMs: number,
+): NowNext | undefined {
+  const list = guide?.channels.get(channelId)
+  const first = list?.findIndex(({ endMs }) => endMs > nowMs) ?? -1
+  if (!list || first < 0) return undefined
+  const beyond = list.findIndex(({ startMs }, index) => index > first && startMs >= nowMs + HORIZON_MS)
+  const end = beyond < 0 ? list.length : beyond
+  // After a gap the same programme turns from the next into the current one.
+  const isOn = (list[first]?.startMs ?? 0) <= nowMs
+  const cached = cache.get(channelId)
+  if (cached?.list === list && cached.first === first && cached.end === end && cached.isOn === isOn) return cached.entry
+  const entry: NowNext = {
+    now: (isOn && list[first]?.title) || null,
+    next: list[isOn ? first + 1 : first]?.title ?? null,
+    programmes: list.slice(first, end),
+  }
+  cache.set(channelId, { list, first, end, isOn, entry })
+  return entry
+}

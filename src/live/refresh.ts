@@ -1,0 +1,162 @@
+// Keeps the chosen source's catalogue and guide fresh without the viewer's help.
+
+import type { Guide } from './records'
+
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+
+export type RefreshPart = { catalog: boolean; guide: boolean }
+
+export type RefreshResult = 'unchanged' | 'updated' | 'failed'
+
+export type RefreshOptions = {
+  due(): RefreshPart
+  refresh(what: RefreshPart): Promise<RefreshResult>
+  /** While a channel fills the screen, say. */
+  held?(): boolean
+  /** How long after a failed check to try once more; absent means never. */
+  retryMs?: number
+  /** Which failures are worth trying again. */
+  retries?(error: unknown): boolean
+  later?(callback: () => void, ms: number): () => void
+}
+
+export type SourceRefresh = { check(): void; now(): Promise<RefreshResult>; stop(): void }
+
+export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
+  const { due, refresh, held = () => false, retryMs, retries = () => true, later = afterTimer } = options
+  let isStopped = false
+  let isRunning = false
+  let isCheckPending = false
+  let waiting: ((result: RefreshResult) => void)[] = []
+  /** Each check earns one retry, so that a dead provider is not asked every minute. */
+  let isRetryArmed = true
+  let cancelRetry: (() => void) | undefined
+
+  async function run(): Promise<void> {
+    if (isRunning) return
+    isRunning = true
+    // Who asks in the same breath shares the refresh.
+    await Promise.resolve()
+    while (!isStopped && (waiting.length > 0 || isCheckPending)) {
+      isCheckPending = false
+      if (waiting.length > 0) await refreshAll()
+      else await refreshDue()
+    }
+    isRunning = false
+  }
+
+  async function refreshAll(): Promise<void> {
+    const callers = waiting
+    waiting = []
+    const { result } = await attempt({ catalog: true, guide: true })
+    for (const answer of callers) answer(isStopped ? 'failed' : result)
+  }
+
+  async function refreshDue(): Promise<void> {
+    const what = orElse(held, false) ? NOTHING : orElse(due, NOTHING)
+    if (!what.catalog && !what.guide) return
+    const { failure } = await attempt(what)
+    if (failure && orElse(() => retries(failure.cause), false)) scheduleRetry()
+  }
+
+  async function attempt(what: RefreshPart): Promise<{ result: RefreshResult; failure?: { cause: unknown } }> {
+    try {
+      return { result: await refresh(what) }
+    } catch (cause) {
+      return { result: 'failed', failure: { cause } }
+    }
+  }
+
+  function scheduleRetry(): void {
+    if (retryMs === undefined || !isRetryArmed || cancelRetry || isStopped) return
+    isRetryArmed = false
+    cancelRetry = later(() => {
+      cancelRetry = undefined
+      if (isStopped) return
+      isCheckPending = true
+      run()
+    }, retryMs)
+  }
+
+  function dropRetry(): void {
+    cancelRetry?.()
+    cancelRetry = undefined
+  }
+
+  return {
+    /** Refreshes what is due, as soon as nothing else runs. */
+    check() {
+      if (isStopped) return
+      dropRetry()
+      isRetryArmed = true
+      isCheckPending = true
+      run()
+    },
+
+    /** Refreshes everything. Who asks while that runs gets a refresh of their own after it. */
+    now() {
+      if (isStopped) return Promise.resolve('failed')
+      return new Promise(resolve => {
+        waiting.push(resolve)
+        run()
+      })
+    },
+
+    stop() {
+      isStopped = true
+      isCheckPending = false
+      dropRetry()
+      for (const answer of waiting) answer('failed')
+      waiting = []
+    },
+  }
+}
+
+const NOTHING: RefreshPart = { catalog: false, guide: false }
+
+/** The owner's rules look at half the app. One that throws must not end refreshing for good. */
+function orElse<T>(rule: () => T, otherwise: T): T {
+  try {
+    return rule()
+  } catch {
+    return otherwise
+  }
+}
+
+function afterTimer(callback: () => void, ms: number): () => void {
+  const timer = setTimeout(callback, ms)
+  return () => clearTimeout(timer)
+}
+
+export function catalogNeedsRefresh(loadedAtMs: number | null, nowMs: number): boolean {
+  return loadedAtMs === null || nowMs - loadedAtMs > 4 * HOUR_MS
+}
+
+/**
+ * A provider that sends fewer days than chosen keeps its guide due; the owner's least time between two downloads holds
+ * that back.
+ */
+export function guideNeedsRefresh(guide: Guide | null, nowMs: number, days: number): boolean {
+  if (!guide) return true
+  const { fromMs, toMs } = guide.window
+  return (
+    nowMs - guide.fetchedAtMs > 6 * HOUR_MS ||
+    toMs - nowMs < 2 * HOUR_MS ||
+    Math.ceil((toMs - fromMs) / DAY_MS) !== days
+  )
+}
+
+/** Deep equality of plain values. A refresh that brings nothing new must leave the screen alone. */
+export function sameCatalog(a: unknown, b: unknown): boolean {
+  if (a === b) return true
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
+  if (Array.isArray(a) || Array.isArray(b)) {
+    if (!Array.isArray(a) || !Array.isArray(b) || a.length !== b.length) return false
+    return a.every((value, index) => sameCatalog(value, b[index]))
+  }
+  const keys = Object.keys(a)
+  if (keys.length !== Object.keys(b).length) return false
+  const [one, other] = [a as Record<string, unknown>, b as Record<string, unknown>]
+  return keys.every(key => Object.prototype.propertyIsEnumerable.call(b, key) && sameCatalog(one[key], other[key]))
+}
