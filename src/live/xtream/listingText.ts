@@ -8,6 +8,9 @@ export function listingText(value: unknown): string | undefined {
 
 const DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'
 
+/** All but tab, line feed and carriage return, which descriptions hold. */
+const CONTROL_BYTE = /%(?:0[0-8bcef]|1.|7f)/
+
 function withoutFill(text: string): string {
   let end = text.length
   while (text.charAt(end - 1) === '=') end -= 1
@@ -16,7 +19,7 @@ function withoutFill(text: string): string {
 
 /**
  * undefined unless it is what an encoder would have made of some text. One-word titles often consist of Base64's letters
- * alone, and hardly ever stand for well-formed text.
+ * alone, and hardly ever stand for text: "Film" would be a control character, a bracket and an f.
  */
 function decodedBase64(digits: string): string | undefined {
   if (!digits || !/^[A-Za-z0-9+/]+$/.test(digits)) return undefined
@@ -32,6 +35,7 @@ function decodedBase64(digits: string): string | undefined {
   }
   // An encoder leaves less than a digit over, all of it zero.
   if (bits >= 6 || (held & ((1 << bits) - 1)) !== 0) return undefined
+  if (CONTROL_BYTE.test(escaped)) return undefined
   try {
     return decodeURIComponent(escaped)
   } catch {
