@@ -104,7 +104,7 @@ function Choices({ notice, sources, onChoose, onOwnPlaylist }: ChoicesProps) {
 }
 
 // Room for a focused card's shadow inside the scroller, taken back around it.
-const SHADOW_ROOM = u(40)
+const SHADOW_ROOM = u(60)
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
@@ -123,7 +123,7 @@ const useStyles = themedStyles(color =>
     tickText: { fontFamily: font.semi, fontSize: u(18), lineHeight: u(24) },
     connectedText: { color: color.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(36) },
     title: { marginTop: u(8), color: color.ivory, fontFamily: font.display, fontSize: u(100), lineHeight: u(112) },
-    lede: { marginTop: u(4), color: color.text, fontFamily: font.body, fontSize: u(28), lineHeight: u(36) },
+    lede: { marginTop: u(12), color: color.text, fontFamily: font.body, fontSize: u(28), lineHeight: u(36) },
     notice: { marginTop: u(8), color: color.notice, fontFamily: font.medium, fontSize: u(26), lineHeight: u(34) },
     scroller: { flexGrow: 0, marginTop: u(56) - SHADOW_ROOM },
     cards: { gap: u(36), paddingLeft: u(128), paddingRight: u(72), paddingVertical: SHADOW_ROOM },

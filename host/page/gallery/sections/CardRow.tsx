@@ -60,7 +60,7 @@ function noteDrawn(id: string) {
 function nothing() {}
 
 const styles = StyleSheet.create({
-  row: { gap: u(28), padding: u(28) },
+  row: { gap: u(28), padding: u(60) },
   card: {
     width: u(320),
     height: u(200),
