@@ -1,4 +1,7 @@
 import { AppRegistry } from 'react-native'
+import { telemetry } from '../telemetry/telemetry'
 import { App } from './App'
 
-AppRegistry.registerComponent('Player', () => App)
+const Root = telemetry.wrap(App)
+
+AppRegistry.registerComponent('Player', () => Root)

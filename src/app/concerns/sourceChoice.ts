@@ -3,14 +3,13 @@
 
 import type { Bootstrap } from '../../device/client'
 import type { Source } from '../../live/records'
-import type { SourceSetup } from '../../live/setup'
 import { sourceErrorLine } from '../../platform/deviceWords'
 import { type ChosenSource, offeredSource, type PersonalSources } from '../../platform/sources'
 import { sourceLabel } from '../../settings/onboarding/sourceLabel'
 import type { Clock } from '../ports'
 import type { AppStore, GettingReady } from '../state/appState'
 import type { GuideConcern } from './guide'
-import type { Sources } from './sources'
+import type { SourceSetup, Sources } from './sources'
 
 export type SourceChoicePorts = {
   store: AppStore

@@ -5,7 +5,7 @@ import type { CatalogView } from '../../catalog/view'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
-import type { SourceSetup } from '../../live/setup'
+import type { createSourceSetup } from '../../live/setup'
 import type { ChosenSource, PersonalSources } from '../../platform/sources'
 import type { Clock, Life } from '../ports'
 import type { AppStore } from '../state/appState'
@@ -16,6 +16,8 @@ import { type GuideConcern, hasGuide } from './guide'
 export const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
 const GUIDE_RETRY_GAP_MS = 3_600_000
+
+export type SourceSetup = ReturnType<typeof createSourceSetup<CatalogView>>
 
 export type SourcesPorts = {
   store: AppStore
@@ -166,7 +168,7 @@ export function createSources(ports: SourcesPorts) {
     held: () => ports.playsFullScreen() || life.state() === 'background',
     retryMs: SOURCE_RETRY_MS,
     retries: error => error instanceof SourceError && error.kind === 'network',
-    later: clock.after,
+    later: (run, ms) => clock.after(ms, run),
   })
 
   return {
