@@ -1,6 +1,8 @@
 // The television's screen: 16:9, as large as the window was at the start. Later it is only scaled to fit, for the app
 // works out its sizes once.
 
+import { mark } from './focus/node'
+
 const ASPECT = 16 / 9
 
 export const stage = sizeIn(innerWidth, innerHeight)
@@ -11,6 +13,7 @@ function sizeIn(width: number, height: number) {
 }
 
 export function fitStage(element: HTMLElement): void {
+  mark(element, { element, traits: { transformed: true } })
   const scaleToWindow = () => {
     const scale = Math.min(innerWidth / stage.width, innerHeight / stage.height)
     element.style.transform = scale === 1 ? '' : `scale(${scale})`

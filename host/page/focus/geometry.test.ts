@@ -54,5 +54,22 @@ test.each<Case>([
     to: 'first',
   },
 ])('$go when $when: $to', ({ go, boxes, to }) => {
-  expect(nearest(source.frame, go, boxes)?.name).toBe(to)
+  expect(nearest(source.frame, go, [{ boxes: () => boxes }])?.name).toBe(to)
+  // However they are grouped.
+  const alone = boxes.map(each => ({ bounds: each.frame, boxes: () => [each] }))
+  expect(nearest(source.frame, go, alone)?.name).toBe(to)
+})
+
+test('boxes that cannot be the nearest are not even read', () => {
+  const read: string[] = []
+  const row = (name: string, top: number) => ({
+    bounds: { left: 0, top, right: 2000, bottom: top + 100 },
+    boxes: () => {
+      read.push(name)
+      return [box(name, 300, top)]
+    },
+  })
+  const rows = [row('far', 900), row('above', 100), row('next', 450), row('after', 600)]
+  expect(nearest(source.frame, 'down', rows)?.name).toBe('next')
+  expect(read).toEqual(['next'])
 })

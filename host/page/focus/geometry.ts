@@ -10,26 +10,58 @@ const ROUNDING = 1
 /** Distance along the arrow's axis counts this many times the offset across it. */
 const ALONG_WEIGHT = 4
 
+/** Boxes that lie together. They are read only when one of them could be the nearest. */
+export type Group<Box> = { bounds?: Frame; boxes(): Iterable<Box> }
+
+type Found<Box> = { box: Box; inLine: boolean; distance: number }
+
 /** The nearest box beyond `source`, or undefined when nothing lies that way. Boxes in line with it come first. */
 export function nearest<Box extends { frame: Frame }>(
   source: Frame,
   direction: Direction,
-  boxes: Iterable<Box>,
+  groups: readonly Group<Box>[],
 ): Box | undefined {
-  let best: Box | undefined
-  let bestInLine = false
-  let bestDistance = Number.POSITIVE_INFINITY
-  for (const box of boxes) {
-    if (!liesBeyond(source, box.frame, direction)) continue
-    const inLine = sharesBand(source, box.frame, direction)
-    if (bestInLine && !inLine) continue
-    const distance = distanceTo(source, box.frame, direction)
-    if (inLine === bestInLine && distance >= bestDistance) continue
-    best = box
-    bestInLine = inLine
-    bestDistance = distance
+  const away = ({ bounds }: Group<Box>) => (bounds ? Math.max(0, gap(source, bounds, direction)) : 0)
+  let found: Found<Box> | undefined
+  for (const group of [...groups].sort((a, b) => away(a) - away(b))) {
+    if (group.bounds && !couldHoldNearer(source, direction, group.bounds, found)) continue
+    for (const box of group.boxes()) found = nearerOf(source, direction, found, box)
   }
-  return best
+  return found?.box
+}
+
+function nearerOf<Box extends { frame: Frame }>(
+  source: Frame,
+  direction: Direction,
+  found: Found<Box> | undefined,
+  box: Box,
+): Found<Box> | undefined {
+  if (!liesBeyond(source, box.frame, direction)) return found
+  const inLine = sharesBand(source, box.frame, direction)
+  if (found?.inLine && !inLine) return found
+  const distance = distanceTo(source, box.frame, direction)
+  return found && inLine === found.inLine && distance >= found.distance ? found : { box, inLine, distance }
+}
+
+function couldHoldNearer(source: Frame, direction: Direction, bounds: Frame, found: Found<unknown> | undefined) {
+  if (!reachesBeyond(source, bounds, direction)) return false
+  if (!found) return true
+  const inLine = sharesBand(source, bounds, direction)
+  if (found.inLine !== inLine) return inLine
+  return (ALONG_WEIGHT * Math.max(0, gap(source, bounds, direction))) ** 2 < found.distance
+}
+
+function reachesBeyond(source: Frame, bounds: Frame, direction: Direction): boolean {
+  switch (direction) {
+    case 'up':
+      return bounds.top < source.top
+    case 'down':
+      return bounds.bottom > source.bottom
+    case 'left':
+      return bounds.left < source.left
+    case 'right':
+      return bounds.right > source.right
+  }
 }
 
 /** Both edges lie further that way. Boxes may overlap: screens pull rows into one another with negative margins. */

@@ -26,6 +26,8 @@ export type FocusTraits = {
   /** Nothing inside takes the focus. */
   closed?: boolean
   typing?: boolean
+  /** Drawn somewhere else, or larger, than its layout has it. */
+  transformed?: boolean
   guide?: { destinations?: readonly unknown[] | undefined; autoFocus: boolean }
   traps?: (direction: Direction) => boolean
   scrolls?: { sideways: boolean; animated: boolean; toFocus: boolean }

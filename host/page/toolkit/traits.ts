@@ -4,12 +4,15 @@ import type { TVProps } from './types'
 
 /** What a view's settings mean to the remote; undefined for most views. */
 export function traitsOf(props: TVProps): FocusTraits | undefined {
-  const closed = props.tvFocusable === false || props.pointerEvents === 'none' || hasNoPointerEvents(props.style)
+  const closed =
+    props.tvFocusable === false || props.pointerEvents === 'none' || styled(props.style, 'pointerEvents') === 'none'
+  const transformed = styled(props.style, 'transform') !== undefined
   const focusable = props.focusable === true || props.hasTVPreferredFocus === true
-  if (!closed && !focusable && !props.onFocus && !props.onBlur) return undefined
+  if (!closed && !transformed && !focusable && !props.onFocus && !props.onBlur) return undefined
   return {
     focusable,
     closed,
+    transformed,
     preferred: props.hasTVPreferredFocus === true,
     next: nextOf(props),
     onFocus: props.onFocus,
@@ -22,15 +25,11 @@ function nextOf(props: TVProps): { [way in Direction]?: unknown } {
 }
 
 /** Styles come as nested lists; later ones win. Flattening every view's style for one setting would cost far more. */
-function hasNoPointerEvents(style: unknown): boolean {
-  return pointerEventsIn(style) === 'none'
-}
-
-function pointerEventsIn(style: unknown): unknown {
+function styled(style: unknown, name: 'pointerEvents' | 'transform'): unknown {
   if (!style || typeof style !== 'object') return undefined
-  if (!Array.isArray(style)) return (style as { pointerEvents?: unknown }).pointerEvents
+  if (!Array.isArray(style)) return (style as { [name: string]: unknown })[name]
   for (let at = style.length - 1; at >= 0; at--) {
-    const found = pointerEventsIn(style[at])
+    const found = styled(style[at], name)
     if (found !== undefined) return found
   }
   return undefined
