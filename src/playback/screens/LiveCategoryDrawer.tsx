@@ -70,6 +70,9 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
     },
   })
 
+  // The list opens at the playing channel, while the panel still slides in.
+  useEffect(() => scrollToIndex({ index: start, viewPosition: 0.4, animated: false }), [scrollToIndex, start])
+
   const playingUrl = playing.descriptor.url
   const renderRow = useCallback(
     ({ item, index }: { item: Playable | undefined; index: number }) => (
@@ -104,7 +107,6 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
             onScrollToIndexFailed={nothing}
             style={styles.list}
             data={rows}
-            initialScrollIndex={start}
             initialNumToRender={8}
             maxToRenderPerBatch={6}
             windowSize={5}
