@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, TVFocusGuideView, View } from 'react-native'
 import type { Source } from '../../live/records'
 import { deviceWords, sourceErrorLine } from '../../platform/deviceWords'
 import type { FocusOrder } from '../../ui/glass/focusOrder'
@@ -100,27 +100,30 @@ function KindBar({ kind, onChoose }: { kind: LoginKind; onChoose(kind: LoginKind
   const { frames, track } = useLensFrames()
   const [focused, setFocused] = useState(false)
   return (
-    <GlassBar style={styles.bar}>
-      <GlassLens frame={frames[kind]} at={kind} focused={focused} />
-      {KINDS.map(({ kind: each, label }) => (
-        <GlassPressable
-          key={each}
-          tone="plain"
-          accessibilityLabel={label}
-          hasTVPreferredFocus={each === EMPTY.kind}
-          style={styles.kind}
-          onLayout={track(each)}
-          onFocus={() => {
-            setFocused(true)
-            onChoose(each)
-          }}
-          onBlur={() => setFocused(false)}
-          onPress={() => onChoose(each)}
-        >
-          <BrandText style={[styles.kindText, { color: each === kind ? ivory : text }]}>{label}</BrandText>
-        </GlassPressable>
-      ))}
-    </GlassBar>
+    // Without a trap, Right on the last choice would drop to the buttons far below it.
+    <TVFocusGuideView trapFocusRight>
+      <GlassBar style={styles.bar}>
+        <GlassLens frame={frames[kind]} at={kind} focused={focused} />
+        {KINDS.map(({ kind: each, label }) => (
+          <GlassPressable
+            key={each}
+            tone="plain"
+            accessibilityLabel={label}
+            hasTVPreferredFocus={each === EMPTY.kind}
+            style={styles.kind}
+            onLayout={track(each)}
+            onFocus={() => {
+              setFocused(true)
+              onChoose(each)
+            }}
+            onBlur={() => setFocused(false)}
+            onPress={() => onChoose(each)}
+          >
+            <BrandText style={[styles.kindText, { color: each === kind ? ivory : text }]}>{label}</BrandText>
+          </GlassPressable>
+        ))}
+      </GlassBar>
+    </TVFocusGuideView>
   )
 }
 
@@ -140,19 +143,23 @@ function XtreamFields({ typed, order, onChange }: XtreamFieldsProps) {
         onChangeText={server => onChange({ server })}
       />
       <View style={styles.pair}>
-        <Field
-          {...order('username')}
-          label="Username"
-          value={typed.username}
-          onChangeText={username => onChange({ username })}
-        />
-        <Field
-          {...order('password')}
-          label="Password"
-          secure={!revealed}
-          value={typed.password}
-          onChangeText={password => onChange({ password })}
-        />
+        <View style={styles.half}>
+          <Field
+            {...order('username')}
+            label="Username"
+            value={typed.username}
+            onChangeText={username => onChange({ username })}
+          />
+        </View>
+        <View style={styles.half}>
+          <Field
+            {...order('password')}
+            label="Password"
+            secure={!revealed}
+            value={typed.password}
+            onChangeText={password => onChange({ password })}
+          />
+        </View>
         <TextButton
           label={`${reveal} password`}
           text={reveal}
@@ -190,7 +197,8 @@ const useStyles = themedStyles(color =>
     kind: { paddingHorizontal: u(36), paddingVertical: u(16) },
     kindText: { fontFamily: font.medium, fontSize: u(26) },
     pair: { flexDirection: 'row', alignItems: 'flex-end', gap: u(24) },
-    field: { flexGrow: 1, flexShrink: 1, gap: u(10), marginTop: u(28) },
+    half: { flex: 1 },
+    field: { gap: u(10), marginTop: u(28) },
     label: { color: color.muted, fontFamily: font.medium, fontSize: u(22) },
     reveal: { width: u(150), height: u(84), paddingHorizontal: 0, paddingVertical: 0, borderRadius: u(16) },
     actions: { flexDirection: 'row', alignItems: 'center', gap: u(24), marginTop: u(44) },
