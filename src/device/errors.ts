@@ -29,9 +29,9 @@ export class ControlPlaneError extends Error {
   override readonly name = 'ControlPlaneError'
   readonly kind: ControlPlaneErrorKind
   /** Only with "slow-down", and only when the server gave one. */
-  declare readonly retryAfterMs?: number
+  readonly retryAfterMs?: number
   /** Absent when the client refused before asking. */
-  declare readonly status?: number
+  readonly status?: number
 
   constructor(
     kind: ControlPlaneErrorKind,

@@ -27,7 +27,6 @@ export class SourceError extends Error {
     this.kind = kind
     // Reports list an error's own fields, so an unknown reason leaves none behind.
     if (reason) this.reason = reason
-    else delete this.reason
   }
 }
 

@@ -41,9 +41,9 @@ export class MediaServerError extends Error {
   readonly kind: MediaServerErrorKind
   /** What failed, more finely than `kind`; most codes have a message of their own. */
   readonly code: string
-  declare readonly retryAfterMs?: number
-  declare readonly network?: 'timeout' | 'dropped'
-  declare readonly status?: number
+  readonly retryAfterMs?: number
+  readonly network?: 'timeout' | 'dropped'
+  readonly status?: number
 
   constructor(kind: MediaServerErrorKind, code: string, retryAfterMs?: number, facts: MediaServerErrorFacts = {}) {
     super(messageOf(code))
