@@ -1,7 +1,7 @@
 // The main player in a real browser, with streams as providers send them: no server here names our page.
 
 import { execFileSync } from 'node:child_process'
-import { createReadStream, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { createReadStream, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import http from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -25,6 +25,14 @@ const SIZE = 'testsrc2=size=320x180:rate=25'
 const SOUND = 'sine=frequency=440'
 const H264 = ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '25', '-pix_fmt', 'yuv420p', '-c:a', 'aac']
 
+const TRACKS = `#EXTM3U
+#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",NAME="English",LANGUAGE="en",DEFAULT=YES,AUTOSELECT=YES,URI="first.m3u8"
+#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",NAME="Commentary",LANGUAGE="en",URI="second.m3u8"
+#EXT-X-MEDIA:TYPE=SUBTITLES,GROUP-ID="s",NAME="English",LANGUAGE="en",DEFAULT=YES,AUTOSELECT=YES,URI="words.m3u8"
+#EXT-X-STREAM-INF:BANDWIDTH=800000,RESOLUTION=320x180,CODECS="avc1.42c00d,mp4a.40.2",AUDIO="a",SUBTITLES="s"
+silent-film.m3u8
+`
+
 let folder: string
 let server: http.Server
 let address: string
@@ -41,17 +49,30 @@ beforeAll(async () => {
     )
   make(12, ...H264, '-hls_time', '2', '-hls_list_size', '0', 'film.m3u8')
   make(30, ...H264, '-f', 'mpegts', 'channel.ts')
+  make(60, ...H264, '-b:v', '800k', '-f', 'mpegts', 'recording.ts')
   // The description at the end, as cameras and careless encoders leave it.
   make(20, ...H264, 'film.mp4')
   make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-c:a', 'aac', 'new.mp4')
   make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-f', 'mpegts', 'new.ts')
   make(4, '-c:v', 'mpeg2video', '-c:a', 'mp2', '-hls_time', '2', 'old.m3u8')
+  const picture = H264.slice(0, H264.indexOf('-c:a'))
+  make(20, ...picture, '-c:a', 'ac3', '-f', 'mpegts', 'surround.ts')
+  make(6, ...picture, '-c:a', 'ac3', '-hls_time', '2', '-hls_list_size', '0', 'surround.m3u8')
   make(2, '-c:v', 'mpeg4', '-c:a', 'mp3', 'old.avi')
+
+  make(8, ...picture, '-an', '-hls_time', '2', '-hls_list_size', '0', 'silent-film.m3u8')
+  for (const name of ['first', 'second'])
+    make(8, '-vn', '-c:a', 'aac', '-hls_time', '2', '-hls_list_size', '0', `${name}.m3u8`)
+  writeFileSync(join(folder, 'words.vtt'), 'WEBVTT\n\n00:00.000 --> 00:08.000\nGood evening\n')
+  writeFileSync(join(folder, 'words.m3u8'), '#EXTM3U\n#EXT-X-TARGETDURATION:8\n#EXTINF:8,\nwords.vtt\n#EXT-X-ENDLIST\n')
+  writeFileSync(join(folder, 'tracks.m3u8'), TRACKS)
 
   server = http.createServer((request, response) => {
     requests.push(request)
     const path = (request.url ?? '').split('?')[0] ?? ''
     if (path === '/live') return sendChannel(response)
+    if (path === '/stalls') return sendChannel(response, { pauseMs: 4000 })
+    if (path === '/breaks') return sendChannel(response, { endsAtMs: 2000 })
     if (path === '/moved') return response.writeHead(302, { Location: '/film.m3u8' }).end()
     if (path === '/silent') return response.writeHead(200).end()
     const file = join(folder, path)
@@ -90,13 +111,16 @@ beforeEach(async () => {
 })
 
 /** Twice as fast as it plays, joined in the middle of a packet, and without an end. */
-function sendChannel(response: http.ServerResponse) {
+function sendChannel(response: http.ServerResponse, { pauseMs = 0, endsAtMs = Number.POSITIVE_INFINITY } = {}) {
   const recording = readFileSync(join(folder, 'channel.ts'))
   const step = Math.ceil(recording.length / 150)
+  const started = Date.now()
   let at = 100
   response.writeHead(200, { 'Content-Type': 'application/octet-stream' })
   const timer = setInterval(() => {
-    if (at >= recording.length) return
+    const ranMs = Date.now() - started
+    if (ranMs > endsAtMs) return response.end()
+    if (at >= recording.length || (ranMs > 1500 && ranMs < 1500 + pauseMs)) return
     response.write(recording.subarray(at, at + step))
     at += step
   }, 100)
@@ -233,6 +257,68 @@ test('each seek is followed by waiting and by the picture', async () => {
     const told = (await seen()).slice(before).filter(({ event }) => event === 'onPlaybackBuffering')
     expect(told.map(({ payload }) => payload.buffering)).toEqual([true, false])
   }
+})
+
+test('a recording without an index can be sought in', async () => {
+  await play('/recording.ts', 0)
+  const { durationMs } = await timeline(() => true)
+  expect(Math.abs(Number(durationMs) - 60_000)).toBeLessThan(500)
+  for (const place of [45_000, 20_000]) {
+    const before = (await seen()).length
+    await call('seek', place)
+    await until('The picture', all => all.slice(before).some(isRunning))
+    const { payload } = await until('Progress', all =>
+      all.slice(before).findLast(it => Number(it.payload.positionMs) > 0),
+    )
+    expect(Math.abs(Number(payload.positionMs) - place)).toBeLessThan(2000)
+  }
+  expect(stopped(await seen())).toBeUndefined()
+})
+
+test('a channel that stalls is waited for, and comes back', async () => {
+  await play('/stalls')
+  await running()
+  const told = () => seen().then(all => all.flatMap(({ payload }) => payload.buffering ?? []))
+  await until('The stall', all => all.findLast(({ payload }) => 'buffering' in payload)?.payload.buffering)
+  const { length } = await seen()
+  await until('The picture', all => all.slice(length).some(isRunning))
+  expect(await told()).toEqual([true, false, true, false])
+})
+
+test('a channel whose line ends plays what it sent and then ends', async () => {
+  await play('/breaks')
+  expect(await until('The end', stopped)).toEqual({ reason: 'ended' })
+  expect((await seen()).some(isRunning)).toBe(true)
+})
+
+test.each(['/surround.ts', '/surround.m3u8'])(
+  'sound that cannot be decoded does not cost the picture of %s',
+  async path => {
+    await play(path)
+    await timeline(({ positionMs }) => Number(positionMs) > 1500)
+    expect(stopped(await seen())).toBeUndefined()
+  },
+)
+
+test('sound and subtitles can be chosen, also before the stream is there', async () => {
+  const showing = () =>
+    browser.page.evaluate(() => [...(document.querySelector('video')?.textTracks ?? [])].map(it => it.mode))
+  await play('/tracks.m3u8')
+  const { audioTracks, subtitleTracks } = await timeline(it => (it.subtitleTracks as []).length > 0)
+  expect(audioTracks).toEqual([
+    { id: '0', name: 'English', language: 'en', default: true },
+    { id: '1', name: 'Commentary', language: 'en' },
+  ])
+  expect(subtitleTracks).toEqual([{ id: '0', name: 'English', language: 'en', default: true }])
+  expect(await showing()).not.toContain('showing')
+
+  requests = []
+  await calls(['play', `${address}/tracks.m3u8`, 0, 'native', null], ['selectAudio', '1'], ['selectSubtitle', '0'])
+  await until('Progress', all => all.some(it => it.call === all.at(-1)?.call && Number(it.payload.positionMs) > 500))
+  expect(await showing()).toContain('showing')
+  expect(requests.map(request => request.url)).toContain('/second0.ts')
+  await call('selectSubtitle', '')
+  expect(await showing()).not.toContain('showing')
 })
 
 test('the picture lies where the app puts it, also before it plays', async () => {

@@ -15,6 +15,7 @@ export type Playlist = { url: string; text: string }
 /** `playlist` is already here. What it names is loaded as it is needed. */
 export function startHls(playlist: Playlist, start: EngineStart): Engine {
   const { video, url, headers, startSeconds, onStop } = start
+  let sound = ''
   let subtitles = ''
   let hasRecovered = false
   const hls = new Hls({
@@ -50,8 +51,11 @@ export function startHls(playlist: Playlist, start: EngineStart): Engine {
     hasOnlySound = !video && !hls.levels.some(level => level.videoCodec)
     channels = audio?.metadata?.channelCount ?? channels
   })
-  // The viewer's choice decides, not the playlist's.
-  hls.on(Hls.Events.SUBTITLE_TRACKS_UPDATED, () => showSubtitles())
+  hls.on(Hls.Events.AUDIO_TRACKS_UPDATED, () => queueMicrotask(playSound))
+  // The viewer's choice decides, not the playlist's default.
+  hls.subtitleDisplay = false
+  // Right after the event the engine takes its own choice.
+  hls.on(Hls.Events.SUBTITLE_TRACKS_UPDATED, () => queueMicrotask(showSubtitles))
   hls.loadSource(playlist.url)
   hls.attachMedia(video)
 
@@ -62,7 +66,8 @@ export function startHls(playlist: Playlist, start: EngineStart): Engine {
       ...captions(video).map((track, at) => trackOf(`${CAPTIONS}${at}`, { name: track.label, lang: track.language })),
     ],
     selectAudio(id) {
-      if (hls.audioTracks[Number(id)]) hls.audioTrack = Number(id)
+      sound = id
+      playSound()
     },
     selectSubtitle(id) {
       subtitles = id
@@ -85,10 +90,15 @@ export function startHls(playlist: Playlist, start: EngineStart): Engine {
     close: () => hls.destroy(),
   }
 
+  function playSound() {
+    if (sound !== '' && hls.audioTracks[Number(sound)]) hls.audioTrack = Number(sound)
+  }
+
   function showSubtitles() {
-    const chosen = subtitles.startsWith(CAPTIONS) ? Number(subtitles.slice(CAPTIONS.length)) : -1
-    hls.subtitleTrack = subtitles === '' || chosen >= 0 ? -1 : Number(subtitles)
-    for (const [at, track] of captions(video).entries()) track.mode = at === chosen ? 'showing' : 'hidden'
+    const caption = subtitles.startsWith(CAPTIONS) ? Number(subtitles.slice(CAPTIONS.length)) : -1
+    hls.subtitleDisplay = subtitles !== '' && caption < 0
+    hls.subtitleTrack = hls.subtitleDisplay ? Number(subtitles) : -1
+    for (const [at, track] of captions(video).entries()) track.mode = at === caption ? 'showing' : 'hidden'
   }
 }
 
@@ -101,9 +111,9 @@ type NamedTrack = { name?: string; lang?: string; default?: boolean; characteris
 
 function trackOf(id: string, { name, lang, default: isDefault, characteristics }: NamedTrack): Track {
   const label = name || lang || `Track ${Number(id.replace(CAPTIONS, '')) + 1}`
-  const isDescription = characteristics?.includes('describes-video')
-  const role = isDescription ? 'description' : /commentary/i.test(label) ? 'commentary' : 'main'
-  return { id, name: label, ...(lang && { language: lang }), ...(isDefault && { default: true as const }), role }
+  // Other roles can only be guessed from the name, and the app does that for every player.
+  const role = characteristics?.includes('describes-video') ? { role: 'description' as const } : {}
+  return { id, name: label, ...(lang && { language: lang }), ...(isDefault && { default: true as const }), ...role }
 }
 
 function stopFor({ type, details, response, mimeType, networkDetails }: ErrorData, playlist: string): StopPayload {

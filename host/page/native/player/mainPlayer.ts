@@ -8,6 +8,7 @@ import { startFile } from './fileEngine'
 import { frameRateOf } from './frameRate'
 import { startHls } from './hlsEngine'
 import { openStream, readAll } from './opening'
+import { playlistOf } from './recordedTransport'
 import { startTransport } from './transportEngine'
 import { videoOf } from './transportStream'
 
@@ -143,7 +144,9 @@ function startLoad(
     } else {
       const codec = videoOf(stream.start)
       if (codec && !canDecodeVideo(codec)) throw { reason: 'unsupported', codec } satisfies StopPayload
-      engine = startTransport(stream, start)
+      const pieces = await playlistOf(stream, headers, opening.signal)
+      if (pieces) void stream.rest.cancel()
+      engine = pieces ? startHls({ url: stream.url, text: pieces }, start) : startTransport(stream, start)
     }
     if (chosenAudio !== undefined) engine.selectAudio(chosenAudio)
     if (chosenSubtitle !== undefined) engine.selectSubtitle(chosenSubtitle)

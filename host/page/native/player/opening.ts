@@ -3,7 +3,7 @@
 // and the viewer waits.
 
 import { type Headers, httpFailure, mediaFailure, networkFailure } from './engine'
-import { firstPacket, videoOf } from './transportStream'
+import { firstPacket, timesIn, videoOf } from './transportStream'
 
 export type OpenStream = {
   kind: 'playlist' | 'transport' | 'flash' | 'file'
@@ -18,7 +18,7 @@ export type OpenStream = {
 
 /** Enough to tell a transport stream by its rhythm. */
 const TELLING_BYTES = 5 * 188
-/** The tables that name a transport stream's codecs come several times a second. */
+/** The tables that name a transport stream's codecs come several times a second, and so do its times. */
 const MOST_BYTES = 1024 * 1024
 
 /** Rejects with a `StopPayload`. */
@@ -45,7 +45,8 @@ export async function openStream(url: string, headers: Headers, signal: AbortSig
 
 function isTelling(start: Uint8Array): boolean {
   if (start.length < TELLING_BYTES) return false
-  return firstPacket(start) < 0 || videoOf(start) !== undefined || start.length > MOST_BYTES
+  const isTold = videoOf(start) !== undefined && timesIn(start).length > 0
+  return isTold || firstPacket(start) < 0 || start.length > MOST_BYTES
 }
 
 export async function readAll({ start, rest }: OpenStream): Promise<Uint8Array<ArrayBuffer>> {

@@ -30,9 +30,9 @@ export function startTransport(stream: OpenStream, { video, headers, startSecond
     if (detail === mpegts.ErrorDetails.NETWORK_STATUS_CODE_INVALID) onStop(httpFailure(code))
     else if (type === mpegts.ErrorTypes.NETWORK_ERROR) onStop(networkFailure(code))
     // Sound that the browser cannot decode costs the sound, not the picture.
-    else if (detail !== mpegts.ErrorDetails.MEDIA_MSE_ERROR || code !== DOMException.NOT_SUPPORTED_ERR) {
-      onStop(mediaFailure(code))
-    }
+    else if (detail === mpegts.ErrorDetails.MEDIA_MSE_ERROR && code === DOMException.NOT_SUPPORTED_ERR)
+      dropSound(player)
+    else onStop(mediaFailure(code))
   }
   player.on(mpegts.Events.ERROR, onError)
   player.attachMediaElement(video)
@@ -59,6 +59,14 @@ export function startTransport(stream: OpenStream, { video, headers, startSecond
     },
     close: () => player.destroy(),
   }
+}
+
+type Inside = { _player_engine?: { _mse_controller?: { _pendingSegments?: { audio: { push(): number } } } } }
+
+// The engine would keep all sound that found no decoder, for as long as the channel is on, and never come to an end.
+function dropSound(player: object) {
+  const waiting = (player as Inside)._player_engine?._mse_controller?._pendingSegments
+  if (waiting) waiting.audio = Object.assign([], { push: () => 0 })
 }
 
 /** Hands the engine the answer that is already open. It asks anew only when it goes to another place in a file. */

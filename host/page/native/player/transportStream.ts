@@ -1,6 +1,6 @@
 // Reads from the first packets of a transport stream what is in it. Engines only say that they found nothing to play.
 
-const PACKET_BYTES = 188
+export const PACKET_BYTES = 188
 const SYNC = 0x47
 
 const VIDEO_TYPES: Record<number, string> = {
@@ -37,13 +37,31 @@ export function videoOf(bytes: Uint8Array): string | null | undefined {
   return undefined
 }
 
+/** When the pictures and sounds that begin in these packets are due, in ticks of the stream's clock. */
+export function timesIn(bytes: Uint8Array): number[] {
+  const times: number[] = []
+  for (let at = firstPacket(bytes); at >= 0 && at + PACKET_BYTES <= bytes.length; at += PACKET_BYTES) {
+    const content = startingContent(bytes.subarray(at, at + PACKET_BYTES))
+    // A packet of pictures or sound begins with 0, 0, 1 and a letter of its sort; bit 7 says that a time follows.
+    const isMedia = content && word(content, 0) === 0 && content[2] === 1 && (content[3] ?? 0) >= 0xc0
+    if (!isMedia || ((content[7] ?? 0) & 0x80) === 0) continue
+    const high = ((content[9] ?? 0) >> 1) & 7
+    times.push(high * 2 ** 30 + (word(content, 10) >> 1) * 2 ** 15 + (word(content, 12) >> 1))
+  }
+  return times
+}
+
 function sectionIn(packet: Uint8Array): Uint8Array | undefined {
+  const content = startingContent(packet)
+  return content?.subarray(1 + (content[0] ?? 0))
+}
+
+function startingContent(packet: Uint8Array): Uint8Array | undefined {
   const [, second = 0, , fourth = 0, fifth = 0] = packet
   const startsHere = (second & 0x40) !== 0
   const hasContent = (fourth & 0x10) !== 0
   if (!startsHere || !hasContent) return undefined
-  const payload = packet.subarray((fourth & 0x20) !== 0 ? 5 + fifth : 4)
-  return payload.subarray(1 + (payload[0] ?? 0))
+  return packet.subarray((fourth & 0x20) !== 0 ? 5 + fifth : 4)
 }
 
 function programmeTable(section: Uint8Array): number | undefined {
