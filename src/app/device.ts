@@ -1,15 +1,13 @@
 // The device's clocks, timers and foreground state, as the root asks for them.
 
 import { AppState } from 'react-native'
+import { elapsed } from '../platform/elapsed'
 import type { Clock, Life } from './ports'
-
-// The toolkit has it and doesn't declare it.
-declare const performance: { now(): number }
 
 export function deviceClock(): Clock {
   return {
     now: () => Date.now(),
-    elapsed: () => performance.now(),
+    elapsed,
     after(ms, run) {
       const timer = setTimeout(run, ms)
       return () => clearTimeout(timer)

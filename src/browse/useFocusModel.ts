@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react'
+import { elapsed } from '../platform/elapsed'
 import type { BrowseFocus } from './focus/context'
 import { type EntrySituation, entriesFor } from './focus/entries'
 import { createFocusMirror } from './focus/mirror'
 import { createFocusModel } from './focus/model'
-
-declare const performance: { now(): number }
 
 /** The focus of one browse screen, for as long as the screen lives. */
 export function useFocusModel(): BrowseFocus {
@@ -26,7 +25,7 @@ function createBrowseFocus() {
 
   const model = createFocusModel({
     mirror,
-    elapsed: () => performance.now(),
+    elapsed,
     nextFrame(run) {
       const frame = requestAnimationFrame(run)
       return () => cancelAnimationFrame(frame)

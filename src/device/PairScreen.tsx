@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { deviceWords } from '../platform/deviceWords'
+import { elapsed } from '../platform/elapsed'
 import { BrandMark } from '../ui/brand/BrandMark'
 import { PoweredByKavri } from '../ui/brand/PoweredByKavri'
 import { GlassPressable } from '../ui/glass/GlassPressable'
@@ -33,9 +34,6 @@ export type PairScreenProps = {
   onConnected(): void
 }
 
-// The engine has it; the toolkit's types leave it out.
-declare const performance: { now(): number }
-
 /** What a TV shows until a household has claimed it, and the moment when one has. */
 export function PairScreen({ connected = false, onConnected, ...waiting }: PairScreenProps) {
   const styles = useStyles()
@@ -57,7 +55,7 @@ function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode }: WaitingP
   useEffect(() => {
     const timer = setInterval(() => {
       setNow(Date.now())
-      dispatch({ type: 'tick', now: performance.now() })
+      dispatch({ type: 'tick', now: elapsed() })
     }, 1000)
     return () => clearInterval(timer)
   }, [dispatch])
@@ -147,7 +145,7 @@ function useSetupCode(redeem: WaitingProps['redeemSetupCode']) {
       await redeem(setup.code)
     } catch (error) {
       const { kind, retryAfterMs } = error instanceof ControlPlaneError ? error : {}
-      dispatch({ type: 'failure', kind, retryAfterMs, now: performance.now() })
+      dispatch({ type: 'failure', kind, retryAfterMs, now: elapsed() })
     } finally {
       sending.current = false
     }

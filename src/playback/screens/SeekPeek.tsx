@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { elapsed } from '../../platform/elapsed'
 import { MediaBrandProvider } from '../../ui/theme/BrandContext'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
@@ -11,8 +12,6 @@ import { PreviewStill } from './PreviewStill'
 import { type PreviewFramesLoader, usePreviewFrames } from './previewFrames'
 import { playTime } from './scrubSteps'
 import { isPeekShown, NO_PEEK, nextMoment, type Peek, type PeekEvent, peekAfter } from './seekPeek'
-
-declare const performance: { now(): number }
 
 type Props = {
   /** Something else has the screen. */
@@ -33,14 +32,14 @@ export function SeekPeek({ hidden, titleKey, progress, previewFrames, onSeekTo, 
   const calls = useStableCallbacks({
     take(event: PeekEvent): boolean {
       const { positionMs, durationMs } = progress.get()
-      const step = peekAfter(peek.current, event, { positionMs, durationMs, now: performance.now() })
+      const step = peekAfter(peek.current, event, { positionMs, durationMs, now: elapsed() })
       if (step.peek !== peek.current) redraw()
       peek.current = step.peek
       if (step.seekTo !== undefined) onSeekTo(step.seekTo)
       clearTimeout(timer.current)
       const next = nextMoment(step.peek)
       if (next !== null) {
-        timer.current = setTimeout(() => calls.take({ type: 'time' }), Math.max(0, next - performance.now()))
+        timer.current = setTimeout(() => calls.take({ type: 'time' }), Math.max(0, next - elapsed()))
       }
       return step.handled
     },

@@ -1,8 +1,7 @@
 import { useEffect, useReducer, useRef } from 'react'
+import { elapsed } from '../../platform/elapsed'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { type Scrub, type ScrubEvent, scrubAfter, startedScrub } from './scrubBar'
-
-declare const performance: { now(): number }
 
 type Input = {
   url: string
@@ -33,14 +32,14 @@ export function useScrub(input: Input) {
       redraw()
       if (ended) input.onScrubbing(false)
       if (next?.hold) {
-        const wait = Math.max(0, next.hold.nextAt - performance.now())
+        const wait = Math.max(0, next.hold.nextAt - elapsed())
         timer.current = setTimeout(() => calls.take({ type: 'time' }), wait)
       }
     },
     take(event: ScrubEvent): boolean {
       const held = scrub.current
       if (!held || input.durationMs === null || !input.focusable) return false
-      const step = scrubAfter(held, event, { durationMs: input.durationMs, now: performance.now() })
+      const step = scrubAfter(held, event, { durationMs: input.durationMs, now: elapsed() })
       if (!step.handled) return false
       calls.set(step.scrub)
       if (step.scrub) input.onActivity()
