@@ -2,6 +2,7 @@ import { loadFonts } from './fonts'
 import { installNetwork } from './net'
 import { connectDriver } from './remote/driver'
 import { CLOSED } from './remote/leaveApp'
+import { onKey } from './remote/listeners'
 import { connectKeyboard } from './remote/remote'
 import { fitStage } from './stage'
 
@@ -15,10 +16,10 @@ async function start() {
   const [stage, root] = [document.getElementById('stage'), document.getElementById('root')]
   if (!stage || !root) return
   fitStage(stage)
-  if (location.hash === CLOSED) return showClosed(root)
-  installNetwork()
   connectKeyboard()
   connectDriver(stage)
+  if (location.hash === CLOSED) return showClosed(root)
+  installNetwork()
   await Promise.all([loadFonts(), (screens[location.pathname] ?? (() => import('../../src/app/index')))()])
   const { AppRegistry } = await import('react-native')
   AppRegistry.runApplication('Player', { rootTag: root })
@@ -28,9 +29,9 @@ async function start() {
 function showClosed(root: HTMLElement) {
   root.style.cssText = 'place-content:center;text-align:center;color:#f4efe6;font:28px Figtree,system-ui,sans-serif'
   root.textContent = 'Kavri is closed. Press OK to start it again.'
-  addEventListener('keydown', event => {
-    if (event.key !== 'Enter') return
-    history.replaceState(null, '', location.pathname)
+  onKey(({ eventType, eventKeyAction }) => {
+    if (eventType !== 'select' || eventKeyAction === 0) return
+    history.replaceState(null, '', location.pathname + location.search)
     location.reload()
   })
 }

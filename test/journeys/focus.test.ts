@@ -105,7 +105,8 @@ test('a held arrow runs down a long list and cannot fall out of it', async () =>
 test('a scroller inside a scroller shows the focused card whole', async () => {
   await open('Lists')
   await focusOn('a1')
-  expect(await walk('right', 'right', 'right', 'down', 'down', 'down')).toEqual(['a2', 'a3', 'a4', 'b3', 'c3', 'd3'])
+  // Down leads by where the row will have come to rest, however fast the presses follow.
+  expect(await walk('right', 'right', 'right', 'down', 'down', 'down')).toEqual(['a2', 'a3', 'a4', 'b2', 'c2', 'd2'])
   await tv.page.waitForTimeout(600)
   const { x = 0, y = 0, width = 0, height = 0 } = (await tv.focused())?.frame ?? {}
   expect(x).toBeGreaterThanOrEqual(546)
@@ -201,4 +202,41 @@ test('Home puts the app in the background, where it hears no keys', async () => 
   expect(await told('up')).toEqual([])
   await tv.wake()
   expect(await told('up')).toContain('focus first')
+})
+
+test('rows glide to their new place without a frame out of line', async () => {
+  await open('Sliding')
+  await tv.press('down')
+  await tv.page.waitForTimeout(500)
+  const tops = await tv.page.evaluate(async () => {
+    const row = document.querySelector('[data-testid="row 4"]')
+    const seen: number[] = []
+    globalThis.kavriRemote?.press('down')
+    for (let frame = 0; frame < 40; frame++) {
+      await new Promise(requestAnimationFrame)
+      // After this frame's animation steps, as it is painted.
+      await new Promise<void>(done => {
+        const painted = new MessageChannel()
+        painted.port1.onmessage = () => done()
+        painted.port2.postMessage(0)
+      })
+      seen.push(row?.getBoundingClientRect().top ?? Number.NaN)
+    }
+    return seen
+  })
+  const [first = 0, last = 0] = [tops[0], tops.at(-1)]
+  expect(first - last).toBeGreaterThan(150)
+  // It only ever rises; a late scroll event would throw it down by a row for a frame, or up at once.
+  expect(tops).toEqual([...tops].sort((a, b) => b - a))
+  expect(tops.filter(top => top < first - 5 && top > last + 5).length).toBeGreaterThan(3)
+  expect(await walk('up', 'right', 'down', 'left')).toEqual(['row 2', 'row 2 b', 'row 3 b', 'row 3'])
+})
+
+test('Back that nobody answers leaves the app, and OK starts it again', async () => {
+  await tv.open('/gallery')
+  await tv.wait('Buttons')
+  await tv.press('back')
+  await tv.page.getByText('Kavri is closed. Press OK to start it again.').waitFor()
+  await tv.page.keyboard.press('Enter')
+  await tv.page.getByText('Buttons').waitFor()
 })

@@ -5,6 +5,7 @@
 // tree. So boxes are read as drawn, and what is drawn inside a transformed view is set back by that view's transform.
 
 import type { Frame, Group } from './geometry'
+import { restingOffset } from './glides'
 import { type FocusNode, leadsInside, nodeOf } from './node'
 
 export type Candidate = { node: FocusNode; frame: Frame }
@@ -45,10 +46,18 @@ export function createSurvey(focused?: Element, scope?: Element) {
       inScope: above.inScope || element === scope,
       guide: above.guide ?? (leadsInside(node) && !(focused && element.contains(focused)) ? node : undefined),
       scroller: traits.scrolls ? node : above.scroller,
-      drawn: traits.transformed ? drawingOf(element, above.drawn) : above.drawn,
+      drawn: drawingIn(node, above.drawn),
     }
     places.set(node, place)
     return place
+  }
+
+  function drawingIn({ element, traits }: FocusNode, around: Drawing): Drawing {
+    const drawn = traits.transformed ? drawingOf(element, around) : around
+    if (!traits.scrolls) return drawn
+    const { left, top } = restingOffset(element)
+    const [goneX, goneY] = [left - element.scrollLeft, top - element.scrollTop]
+    return goneX || goneY ? { ...drawn, left: drawn.left - goneX, top: drawn.top - goneY } : drawn
   }
 
   function drawingOf(element: HTMLElement, around: Drawing): Drawing {
@@ -56,20 +65,21 @@ export function createSurvey(focused?: Element, scope?: Element) {
     const parent = element.offsetParent as HTMLElement | null
     const box = parent ? frameOf(parent) : layoutBox(drawn, around)
     const { offsetWidth, offsetHeight } = element
+    const scrolled = parent ? restingOffset(parent) : { left: 0, top: 0 }
     return {
       x: drawn.left,
       y: drawn.top,
       scaleX: drawn.width / offsetWidth || 1,
       scaleY: drawn.height / offsetHeight || 1,
-      left: parent ? box.left + parent.clientLeft + element.offsetLeft - parent.scrollLeft : box.left,
-      top: parent ? box.top + parent.clientTop + element.offsetTop - parent.scrollTop : box.top,
+      left: parent ? box.left + parent.clientLeft + element.offsetLeft - scrolled.left : box.left,
+      top: parent ? box.top + parent.clientTop + element.offsetTop - scrolled.top : box.top,
     }
   }
 
   function frameOf(element: HTMLElement): Frame {
     const node = nodeOf(element)
     if (!node?.traits.transformed) return layoutBox(element.getBoundingClientRect(), placeAbove(element).drawn)
-    const { left, top } = (places.get(node) ?? survey(node)).drawn
+    const { left, top } = drawingOf(element, placeAbove(element).drawn)
     return { left, top, right: left + element.offsetWidth, bottom: top + element.offsetHeight }
   }
 
@@ -116,7 +126,8 @@ export function createSurvey(focused?: Element, scope?: Element) {
 
   function contentOf(scroller: HTMLElement): Frame {
     const { left, top } = frameOf(scroller)
-    const from = { left: left - scroller.scrollLeft, top: top - scroller.scrollTop }
+    const scrolled = restingOffset(scroller)
+    const from = { left: left - scrolled.left, top: top - scrolled.top }
     return { ...from, right: from.left + scroller.scrollWidth, bottom: from.top + scroller.scrollHeight }
   }
 

@@ -9,7 +9,7 @@ const FAREWELL_MS = 500
 let leaving = false
 
 export function leaveApp(): void {
-  if (leaving) return
+  if (leaving || location.hash === CLOSED) return
   leaving = true
   appState.goHome()
   setTimeout(() => {

@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 import { ScrollView as WebScrollView } from 'react-native-web'
 import type { Direction } from '../focus/geometry'
-import { forgetGlide } from '../focus/reveal'
+import { followScrolls } from '../focus/glides'
 import { type TVElement, useFocusNode } from '../focus/useFocusNode'
 import { traitsOf } from './traits'
 import type { TVProps } from './types'
@@ -18,7 +18,6 @@ export type ScrollViewProps = TVProps & {
 }
 
 type ScrollEvent = { nativeEvent: { [part: string]: { [measure: string]: number } } }
-type ScrollTo = (options?: { x?: number; y?: number; animated?: boolean }) => void
 
 export function ScrollView({ ref, onScroll, hasMore, contentOffset, ...props }: ScrollViewProps) {
   const listener = useRef(onScroll)
@@ -31,12 +30,7 @@ export function ScrollView({ ref, onScroll, hasMore, contentOffset, ...props }: 
     element.addEventListener('scroll', event => {
       if (event.target === element) listener.current?.(eventOf(element))
     })
-    const scroller = element as unknown as { scrollTo: ScrollTo }
-    const scrollTo = scroller.scrollTo
-    scroller.scrollTo = options => {
-      forgetGlide(element)
-      scrollTo(options)
-    }
+    followScrolls(element)
     if (start.current) element.scroll(start.current.x, start.current.y)
   }, [])
   const sideways = props.horizontal === true
