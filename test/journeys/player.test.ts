@@ -321,11 +321,31 @@ test('sound and subtitles can be chosen, also before the stream is there', async
   expect(await showing()).not.toContain('showing')
 })
 
-test('the picture lies where the app puts it, also before it plays', async () => {
-  await call('present', 100, 50, 320, 180)
+test('leaving the app stops the stream and says so', async () => {
   await play('/film.mp4')
+  await running()
+  await browser.page.evaluate('player.leave()')
+  expect(stopped(await seen())).toEqual({ reason: 'left' })
+  expect(await browser.page.locator('video').count()).toBe(0)
+})
+
+test('the picture lies where the app puts it: a window over the interface once there is a picture', async () => {
   const box = () => browser.page.locator('video').boundingBox()
+  const look = () =>
+    browser.page.evaluate(() => {
+      const video = document.querySelector('video') as HTMLElement
+      const { zIndex } = getComputedStyle(video.parentElement as HTMLElement)
+      const isShown = video.checkVisibility({ visibilityProperty: true })
+      return { isShown, isOver: zIndex === '1', pointer: getComputedStyle(video).pointerEvents }
+    })
+  await call('present', 100, 50, 320, 180)
+  await play('/silent')
+  expect(await look()).toEqual({ isShown: false, isOver: true, pointer: 'none' })
+  await play('/film.mp4')
+  await running()
   expect(await box()).toEqual({ x: 100, y: 50, width: 320, height: 180 })
+  expect(await look()).toEqual({ isShown: true, isOver: true, pointer: 'none' })
   await call('present', 0, 0, 0, 0)
   expect(await box()).toEqual({ x: 0, y: 0, width: 960, height: 540 })
+  expect(await look()).toMatchObject({ isShown: true, isOver: false })
 })

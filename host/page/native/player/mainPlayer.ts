@@ -2,29 +2,11 @@
 // heard once the next was asked for, or after `stop`.
 
 import type { PlaybackModule } from '../../../../src/platform/native'
-import { canDecodeVideo } from './codecs'
-import { type Engine, type EngineStart, mediaFailure, type StopPayload } from './engine'
-import { startFile } from './fileEngine'
-import { frameRateOf } from './frameRate'
-import { startHls } from './hlsEngine'
-import { openStream, readAll } from './opening'
-import { playlistOf } from './recordedTransport'
-import { startTransport } from './transportEngine'
-import { videoOf } from './transportStream'
+import { type Load, type PlayerEmit, startLoad } from './load'
 
-export type PlayerEvent = 'onPlaybackStopped' | 'onPlaybackBuffering' | 'onPlaybackTimeline'
-export type PlayerEmit = (event: PlayerEvent, payload: object) => void
-
-const TIMELINE_MS = 400
-
-type Load = {
-  end(): void
-  pause(): void
-  resume(): void
-  seek(ms: number): void
-  audio(id: string): void
-  subtitle(id: string): void
-}
+/** The app frames a window of this width with corners of this radius, and others in proportion. */
+const WINDOW_WIDTH = 560
+const WINDOW_RADIUS = 22
 
 export function createMainPlayer(layer: HTMLElement, emit: PlayerEmit): PlaybackModule & { leave(): void } {
   let load: Load | undefined
@@ -38,7 +20,9 @@ export function createMainPlayer(layer: HTMLElement, emit: PlayerEmit): Playback
     play(url, positionMs, _mode, headers) {
       stop()
       const video = document.createElement('video')
-      video.style.cssText = `position:absolute;background:#000;object-fit:contain;${placement}`
+      // Without a picture it must not hide what the app draws in the window's place.
+      video.style.cssText = `position:absolute;background:#000;object-fit:contain;visibility:hidden;${placement.video}`
+      video.addEventListener('loadeddata', () => video.style.removeProperty('visibility'), { once: true })
       layer.append(video)
       // Late events are dropped here: the load that sends them is no longer the one that plays.
       const current: Load = startLoad(video, url, positionMs, headers ?? {}, (event, payload) => {
@@ -54,7 +38,8 @@ export function createMainPlayer(layer: HTMLElement, emit: PlayerEmit): Playback
     seek: ms => load?.seek(ms),
     present(x, y, width, height) {
       placement = placementOf(x, y, width, height)
-      for (const video of layer.querySelectorAll('video')) video.style.cssText += placement
+      layer.style.cssText += placement.layer
+      for (const video of layer.querySelectorAll('video')) video.style.cssText += placement.video
     },
     selectAudio: id => load?.audio(id),
     selectSubtitle: id => load?.subtitle(id),
@@ -67,142 +52,13 @@ export function createMainPlayer(layer: HTMLElement, emit: PlayerEmit): Playback
   }
 }
 
-function placementOf(x: number, y: number, width: number, height: number): string {
+/** The whole screen's picture lies under the interface, a window's over it. */
+function placementOf(x: number, y: number, width: number, height: number) {
   const isFull = !x && !y && !width && !height
-  return isFull ? 'left:0;top:0;width:100%;height:100%' : `left:${x}px;top:${y}px;width:${width}px;height:${height}px`
-}
-
-function startLoad(
-  video: HTMLVideoElement,
-  url: string,
-  positionMs: number,
-  headers: Record<string, string>,
-  emit: PlayerEmit,
-): Load {
-  const opening = new AbortController()
-  let engine: Engine | undefined
-  let isPaused = false
-  let startSeconds = positionMs / 1000
-  let isWaiting: boolean | undefined
-  let chosenAudio: string | undefined
-  let chosenSubtitle: string | undefined
-  const frameRate = frameRateOf(video)
-
-  const onStop = (payload: StopPayload) => emit('onPlaybackStopped', payload)
-  const setWaiting = (next: boolean) => {
-    if (next === isWaiting) return
-    isWaiting = next
-    emit('onPlaybackBuffering', { buffering: next })
-    if (!next) sendTimeline()
-  }
-  const isShowing = () =>
-    !video.seeking &&
-    video.readyState >= HTMLMediaElement.HAVE_FUTURE_DATA &&
-    (video.videoWidth > 0 || engine?.hasOnlySound() === true)
-  const settle = () => {
-    if (isShowing()) setWaiting(false)
-  }
-  const sendTimeline = () =>
-    emit('onPlaybackTimeline', {
-      positionMs: Math.round(video.currentTime * 1000),
-      durationMs: Number.isFinite(video.duration) ? Math.round(video.duration * 1000) : null,
-      audioTracks: engine?.audioTracks() ?? [],
-      subtitleTracks: engine?.subtitleTracks() ?? [],
-      stream: {
-        width: video.videoWidth || null,
-        height: video.videoHeight || null,
-        droppedFrames: video.getVideoPlaybackQuality().droppedVideoFrames,
-        ...engine?.stats(),
-        frameRate: engine?.stats().frameRate ?? frameRate(),
-      },
-    })
-
-  // The app's listeners expect no event inside their own call of `play`.
-  queueMicrotask(() => setWaiting(true))
-  video.addEventListener('waiting', () => setWaiting(true))
-  video.addEventListener('seeking', () => setWaiting(true))
-  video.addEventListener('seeked', settle)
-  video.addEventListener('playing', settle)
-  // The picture of a stream that was paused while it loaded stands still, but it is there.
-  video.addEventListener('canplay', () => isPaused && settle())
-  video.addEventListener('ended', () => onStop({ reason: 'ended' }))
-  const timer = setInterval(() => {
-    if (video.paused) return
-    if (isWaiting) settle()
-    else sendTimeline()
-  }, TIMELINE_MS)
-
-  const begin = async () => {
-    const stream = await openStream(url, headers, opening.signal)
-    const start: EngineStart = { video, url: stream.url, headers, startSeconds, onStop }
-    if (stream.kind === 'playlist') {
-      engine = startHls({ url: stream.url, text: new TextDecoder().decode(await readAll(stream)) }, start)
-    } else if (stream.kind === 'file') {
-      void stream.rest.cancel()
-      // Asked for by its own address again: where it leads may be good for one request only.
-      engine = startFile(stream.start, { ...start, url })
-    } else {
-      const codec = videoOf(stream.start)
-      if (codec && !canDecodeVideo(codec)) throw { reason: 'unsupported', codec } satisfies StopPayload
-      const pieces = await playlistOf(stream, headers, opening.signal)
-      if (pieces) void stream.rest.cancel()
-      engine = pieces ? startHls({ url: stream.url, text: pieces }, start) : startTransport(stream, start)
-    }
-    if (chosenAudio !== undefined) engine.selectAudio(chosenAudio)
-    if (chosenSubtitle !== undefined) engine.selectSubtitle(chosenSubtitle)
-    if (!isPaused) run(video)
-  }
-  begin().catch(error => {
-    opening.abort()
-    onStop(error?.reason ? error : mediaFailure(0))
-  })
-
+  if (isFull) return { layer: ';z-index:auto', video: 'left:0;top:0;width:100%;height:100%;border-radius:0' }
+  const radius = Math.round((width * WINDOW_RADIUS) / WINDOW_WIDTH)
   return {
-    end() {
-      clearInterval(timer)
-      opening.abort()
-      engine?.close()
-      video.remove()
-      // Without this the browser goes on loading, and keeps its decoder, until memory runs short.
-      video.removeAttribute('src')
-      video.load()
-    },
-    pause() {
-      isPaused = true
-      video.pause()
-    },
-    resume() {
-      isPaused = false
-      if (engine) run(video)
-    },
-    seek(ms) {
-      startSeconds = ms / 1000
-      // Before the media has loaded, the element keeps the place and goes there once it can.
-      if (engine) video.currentTime = startSeconds
-    },
-    audio(id) {
-      chosenAudio = id
-      engine?.selectAudio(id)
-    },
-    subtitle(id) {
-      chosenSubtitle = id
-      engine?.selectSubtitle(id)
-    },
+    layer: ';z-index:1;pointer-events:none',
+    video: `left:${x}px;top:${y}px;width:${width}px;height:${height}px;border-radius:${radius}px`,
   }
-}
-
-function run(video: HTMLVideoElement) {
-  video.play().catch((error: DOMException) => {
-    if (error.name !== 'NotAllowedError') return
-    // Browsers let a page sound only after its first key. The picture needs not wait for it.
-    video.muted = true
-    video.play().catch(() => {})
-    addEventListener(
-      'keydown',
-      () => {
-        video.muted = false
-      },
-      { once: true },
-    )
-  })
 }

@@ -123,7 +123,8 @@ function loaderOf(stream: OpenStream, headers: Record<string, string>) {
         if (!answer.ok || !answer.body) throw { status: answer.status }
         reader = answer.body.getReader() as typeof reader
       }
-      signal.addEventListener('abort', () => void reader.cancel())
+      // Whoever ended the stream before us has already cut the line, which this would report as a failure.
+      signal.addEventListener('abort', () => void reader.cancel().catch(() => {}))
       for (let next = await reader.read(); !next.done && !signal.aborted; next = await reader.read()) hand(next.value)
       return at
     }
