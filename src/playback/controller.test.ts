@@ -57,6 +57,17 @@ test.each([
   expect(s.controller.getState()).toEqual({ status: 'idle' })
 })
 
+test('a live channel always starts at the live edge', () => {
+  const s = setUp()
+  const channel = { url: 'http://a/1.m3u8', live: true } as const
+  s.positions.write(channel.url, 7)
+  s.controller.play(channel)
+  s.runs(40_000, { durationMs: 60_000 })
+  s.controller.stop()
+  expect(s.calls()).toEqual(['play 0', 'stop'])
+  expect(s.positions.read(channel.url)).toBe(7)
+})
+
 test('seeking keeps inside the title, and does nothing where there is nowhere to go', () => {
   const s = setUp()
   s.controller.play(film)

@@ -77,7 +77,7 @@ export function createPlaybackController(
   }
 
   function keepPosition(): void {
-    if (state.status !== 'playing' || state.durationMs === null) return
+    if (state.status !== 'playing' || state.durationMs === null || state.descriptor.live) return
     const { positionMs, durationMs, descriptor } = state
     positions.write(keyOf(descriptor), positionMs >= WATCHED_AT * durationMs ? 0 : positionMs)
   }
@@ -158,7 +158,9 @@ export function createPlaybackController(
   return {
     play({ url, live, key, headers, format, keepAlive, resumeMs }) {
       const descriptor = { url, ...(live === true && { live }), ...(key !== undefined && { key }) }
-      const positionMs = resumeMs ?? positions.read(keyOf(descriptor)) ?? 0
+      // Players report a length for live channels, too. A place in it means nothing by the next visit.
+      const leftAtMs = descriptor.live ? null : positions.read(keyOf(descriptor))
+      const positionMs = resumeMs ?? leftAtMs ?? 0
       // The position of the stream that this one replaces is not kept: only a stop ends a viewing.
       state = {
         status: 'playing',
