@@ -1,16 +1,8 @@
 // The one interface to a video player. Every layer (recovery, telemetry, reporting) wraps another and offers the same.
 
-import type { MediaFormat } from './descriptor'
+import type { PlaybackDescriptor } from './descriptor'
 
-export type PlaybackRequest = {
-  url: string
-  live?: true
-  key?: string
-  headers?: Record<string, string>
-  format?: MediaFormat
-  keepAlive?: string
-  positionMs: number
-}
+export type PlaybackRequest = Omit<PlaybackDescriptor, 'resumeMs' | 'trailer'> & { positionMs: number }
 
 export const TRACK_ROLES = ['main', 'commentary', 'description'] as const
 export type TrackRole = (typeof TRACK_ROLES)[number]
