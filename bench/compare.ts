@@ -14,6 +14,8 @@ export type Contender = {
   name: string
   /** Needs what only Node has. */
   nodeOnly?: true
+  /** Runs first and is not measured. */
+  prepare?(): void | Promise<void>
   /** Answers what it found, which has to be the same for all of them. */
   run(meter: Meter): Answer | Promise<Answer>
 }
@@ -31,7 +33,11 @@ export type Meter = {
 
 export type Measured = { answer: Answer; ms: number; longestTurnMs: number }
 
+// A timer waits a millisecond at least, which is no work of anybody's.
+const soon = (callback: (value: unknown) => void) => (globalThis.setImmediate ?? setTimeout)(callback)
+
 export async function measure(contender: Contender): Promise<Measured> {
+  await contender.prepare?.()
   let asideMs = 0
   let longestTurnMs = 0
   const workedMs = () => Date.now() - asideMs
@@ -40,7 +46,7 @@ export async function measure(contender: Contender): Promise<Measured> {
 
   async function nextTurn(): Promise<void> {
     longestTurnMs = Math.max(longestTurnMs, workedMs() - turnMs)
-    await new Promise(resolve => setTimeout(resolve, 0))
+    await new Promise(soon)
     turnMs = workedMs()
   }
 

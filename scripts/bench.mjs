@@ -127,6 +127,8 @@ async function bundleForTv(name, contents) {
     platform: 'browser',
     format: 'iife',
     target: 'es2016',
+    // Babel lowers these; esbuild would only put off their failure until they run.
+    supported: { 'regexp-unicode-property-escapes': true, 'regexp-lookbehind-assertions': true },
     logLevel: 'error',
     plugins: [withoutNode],
   })

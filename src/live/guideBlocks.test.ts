@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { NativeFileStore } from '../platform/ports/fileStore'
 import { createBlockGuideStore, createInMemoryGuideStore, type GuideStore } from './guideBlocks'
-import type { Source } from './records'
+import { type Source, TIMER_TURNS } from './records'
 
 const source: Source = { kind: 'xtream', baseUrl: 'http://a.b', username: 'joe', password: 'secret' }
 const HEADER = 'guide-blocks:http://a.b|joe'
@@ -46,7 +46,7 @@ function createFiles({ append = true, remove = true }: Abilities = {}) {
 
 let runs = 0
 const storeOver = (files: NativeFileStore) =>
-  createBlockGuideStore(files, { now: () => at(1), random: () => 1 / (2 + runs++) })
+  createBlockGuideStore(files, { turns: { ...TIMER_TURNS, now: () => at(1) }, random: () => 1 / (2 + runs++) })
 
 async function save(store: GuideStore, programmes: [string, string, number, number][]) {
   const writer = store.begin(source)

@@ -16,13 +16,22 @@ import {
   removeFile,
 } from './guideHeader'
 import { createGuideLeftovers } from './guideLeftovers'
-import { type Guide, orderedProgrammes, type Programme, type Source, TIMER_TURNS, type TimeRange } from './records'
+import {
+  type Guide,
+  orderedProgrammes,
+  type Programme,
+  type ReadTurns,
+  type Source,
+  TIMER_TURNS,
+  type TimeRange,
+} from './records'
+import { createSlices, type Slices } from './slices'
 import type { GuideChannel } from './xmltv'
 
 const FLUSH_CHARS = 262_144
 const DRAIN_CHARS = 4_194_304
-const YIELD_LINES = 2000
-const LEGACY_YIELD_LINES = 200
+/** How many lines are cheap enough not to look at the clock. */
+const CLOCK_EVERY = 64
 
 export type GuideWriter = {
   add(guideId: string, programme: Programme): void
@@ -42,7 +51,7 @@ export type GuideStore = {
 
 export function createBlockGuideStore(
   files: NativeFileStore,
-  { now = Date.now, random = Math.random }: { now?: () => number; random?: () => number } = {},
+  { turns = TIMER_TURNS, random = Math.random }: { turns?: ReadTurns; random?: () => number } = {},
 ): GuideStore {
   const leftovers = createGuideLeftovers(files)
   const swaps = new Map<string, Promise<void>>()
@@ -65,7 +74,7 @@ export function createBlockGuideStore(
   }
 
   function createWriter(sourceKey: string): GuideWriter {
-    const generation = `${now()}-${random().toString(36).slice(2, 8)}`
+    const generation = `${turns.now()}-${random().toString(36).slice(2, 8)}`
     leftovers.begin(generation)
     const pending = new Map<number, { lines: string[]; chars: number }>()
     let queue: Promise<void> | undefined
@@ -155,17 +164,18 @@ export function createBlockGuideStore(
       const sourceKey = guideSourceKey(source)
       if (sourceKey === null) return null
       const header = await headerOf(sourceKey)
-      if (!header) return readLegacyGuide(files, sourceKey, channels, window)
+      if (!header) return readLegacyGuide(files, sourceKey, channels, window, turns)
+      const slices = createSlices(turns, CLOCK_EVERY)
       const last = blockAt(Math.max(window.fromMs, window.toMs - 1))
       const blocks = header.blocks.filter(block => block >= blockAt(window.fromMs) && block <= last)
-      const reader = createBlockReader(channels)
+      const reader = createBlockReader(channels, slices)
       for (const block of blocks) {
         const text = await files.read(blockKey(sourceKey, header.generation, block)).catch(() => null)
         // A newer download may just have removed it. Half a guide would look like channels without programmes.
         if (!text) return null
         await reader.take(text)
       }
-      return guideOf(header, reader.programmes, channels, window)
+      return guideOf(header, reader.programmes, channels, window, slices)
     },
   }
 }
@@ -173,12 +183,11 @@ export function createBlockGuideStore(
 const blockAt = (ms: number) => Math.floor(ms / GUIDE_BLOCK_MS)
 
 /** Picks the asked channels' programmes out of block files. */
-function createBlockReader(channels: readonly GuideChannel[]) {
+function createBlockReader(channels: readonly GuideChannel[], slices: Slices) {
   const programmes = new Map<string, Programme[]>()
   // As the files spell them, so that the lines of other channels need no parsing.
   const spelled = new Set<string>()
   for (const { id, guideId } of channels) if (id && guideId) spelled.add(JSON.stringify(guideId))
-  let lines = 0
 
   function takeLine(line: string): void {
     const guideId = line.slice(1, line.indexOf('",') + 1)
@@ -204,19 +213,19 @@ function createBlockReader(channels: readonly GuideChannel[]) {
         const to = end < 0 ? text.length : end
         takeLine(text.slice(from, to))
         from = to + 1
-        lines += 1
-        if (lines % YIELD_LINES === 0) await TIMER_TURNS.nextTurn()
+        if (slices.isOver()) await slices.next()
       }
     },
   }
 }
 
-function guideOf(
+async function guideOf(
   { fetchedAtMs, window }: GuideTimes,
   programmes: ReadonlyMap<string, readonly Programme[]>,
   channels: readonly GuideChannel[],
   loaded: TimeRange,
-): Guide {
+  slices: Slices,
+): Promise<Guide> {
   const guide: Guide = { fetchedAtMs, window, loaded, channels: new Map() }
   const ordered = new Map<string, Programme[]>()
   for (const { id, guideId } of channels) {
@@ -226,6 +235,7 @@ function guideOf(
     const shown = ordered.get(guideId) ?? within(orderedProgrammes(list), loaded)
     ordered.set(guideId, shown)
     if (shown.length > 0) guide.channels.set(id, shown)
+    if (slices.isOver()) await slices.next()
   }
   return guide
 }
@@ -241,14 +251,17 @@ async function readLegacyGuide(
   sourceKey: string,
   channels: readonly GuideChannel[],
   window: TimeRange,
+  turns: ReadTurns,
 ): Promise<Guide | null> {
   const text = await files.read(legacyKey(sourceKey)).catch(() => null)
   const [head = '', ...lines] = (text ?? '').split('\n')
   const times = asGuideTimes(parsed(head))
   if (!times) return null
   const stored = new Map<string, Programme[]>()
-  for (const [index, line] of lines.entries()) {
-    if ((index + 1) % LEGACY_YIELD_LINES === 0) await TIMER_TURNS.nextTurn()
+  // A line holds all programmes of a channel.
+  const slices = createSlices(turns)
+  for (const line of lines) {
+    if (slices.isOver()) await slices.next()
     const fields = parsed(line)
     if (!Array.isArray(fields) || fields.length !== 2) return null
     const [id, programmes] = fields as unknown[]
@@ -298,7 +311,7 @@ export function createInMemoryGuideStore(): GuideStore {
     },
     async read(source, channels, window) {
       const held = heldOf(source)
-      return held ? guideOf(held, held.programmes, channels, window) : null
+      return held ? guideOf(held, held.programmes, channels, window, createSlices(TIMER_TURNS, CLOCK_EVERY)) : null
     },
   }
 }

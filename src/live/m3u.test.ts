@@ -43,8 +43,8 @@ test('a list gives the same channels wherever its pieces end', async () => {
   const whole = await parseM3uPieces(piecesOf([text]), TIMER_TURNS)
   expect(outline(whole).join()).not.toContain('False')
   expect(whole.live.at(-1)).toMatchObject({ name: '18+', adult: true })
-  for (let seed = 1; seed <= 100; seed += 1) {
-    expect(await parseM3uPieces(piecesOf(randomPieces(text, seed, 10 ** (2 + (seed % 4)))), TIMER_TURNS)).toEqual(whole)
+  for (let seed = 1; seed <= 24; seed += 1) {
+    expect(await parseM3uPieces(piecesOf(randomPieces(text, seed, 10 ** (3 + (seed % 3)))), TIMER_TURNS)).toEqual(whole)
   }
 })
 

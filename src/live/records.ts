@@ -173,11 +173,19 @@ function isOneLine(text: string): boolean {
 export function orderedProgrammes(programmes: readonly Programme[]): Programme[] {
   const ordered: Programme[] = []
   let takenUntil = Number.NEGATIVE_INFINITY
-  for (const programme of [...programmes].sort((a, b) => a.startMs - b.startMs)) {
+  for (const programme of byStart(programmes)) {
     const startMs = Math.max(programme.startMs, takenUntil)
     if (programme.endMs <= startMs) continue
-    ordered.push({ ...programme, startMs })
+    ordered.push(startMs === programme.startMs ? programme : { ...programme, startMs })
     takenUntil = programme.endMs
   }
   return ordered
+}
+
+function byStart(programmes: readonly Programme[]): readonly Programme[] {
+  // Most providers send them in order, and sorting is what the TV's engine is slowest at.
+  const isSorted = programmes.every(
+    (programme, index) => programme.startMs >= (programmes[index - 1]?.startMs ?? programme.startMs),
+  )
+  return isSorted ? programmes : [...programmes].sort((a, b) => a.startMs - b.startMs)
 }

@@ -19,3 +19,5 @@ export function createSlices(turns: ReadTurns, clockEvery = 1) {
     },
   }
 }
+
+export type Slices = ReturnType<typeof createSlices>

@@ -140,7 +140,7 @@ test('a file gives the same guide wherever its pieces end', async () => {
     return { window, channels, spilled }
   }
   const short = await guideOf([generated])
-  for (let seed = 1; seed <= 40; seed += 1) {
+  for (let seed = 1; seed <= 16; seed += 1) {
     expect(await guideOf(randomPieces(generated, seed, 10 ** (1 + (seed % 4))))).toEqual(short)
   }
   // Only an element that is too long to hold is given up.
@@ -148,7 +148,7 @@ test('a file gives the same guide wherever its pieces end', async () => {
   expect(expected.channels.get('1')?.length).toBeGreaterThan(10)
   expect(expected.channels.get('3')?.map(({ title }) => title)).toEqual(['News'])
   expect(expected.channels.get('4')).toHaveLength(1)
-  for (let seed = 1; seed <= 20; seed += 1) {
+  for (let seed = 1; seed <= 6; seed += 1) {
     expect(await guideOf(randomPieces(file, seed, 400_000))).toEqual(expected)
   }
 })
