@@ -20,11 +20,10 @@ export type SearchEntry<Item> = {
 /** Without accents, case and ASCII punctuation, with single spaces between words. */
 export function normalizeSearchText(text: string): string {
   const plain = ASCII.test(text) ? text : text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
-  return plain
-    .toLowerCase()
-    .replace(/[\s!-/:-@[-`{-~]+/g, ' ')
-    .trim()
+  return (plain.toLowerCase().match(WORDS) ?? []).join(' ')
 }
+
+const WORDS = /[^\s!-/:-@[-`{-~]+/g
 
 /** One entry for each key, in the order in which the categories first list it. */
 export function searchEntries<Item>(

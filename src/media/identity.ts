@@ -4,7 +4,7 @@
 export type TitleQuery = { name: string; kind: 'movie' | 'series'; year?: number }
 
 export function identityName(query: TitleQuery): { name: string; year?: number } {
-  let name = withoutQualityTags(query.name.replace(/^[a-z]{2,3}\s*[:|]\s*/i, '').trim())
+  let name = withoutQualityTags(query.name.replace(REGION, '').trim())
   const written = yearAt(name)
   if (written) name = name.slice(0, written.at).trim()
   if (query.kind === 'series') name = withoutSeason(name)
@@ -12,18 +12,23 @@ export function identityName(query: TitleQuery): { name: string; year?: number }
   return year === undefined ? { name } : { name, year }
 }
 
+const REGION = /^[a-z]{2,3}\s*[:|]\s*/i
+
 /** A year at the end, in brackets or after a space, and where what belongs to it begins. */
 export function yearAt(text: string): { at: number; year: number } | null {
-  const tail = text.slice(-6)
-  if (/^\((?:19|20)[0-9]{2}\)$/.test(tail)) return { at: text.length - 6, year: Number(tail.slice(1, 5)) }
-  if (/\s(?:19|20)[0-9]{2}$/.test(tail)) return { at: text.length - 5, year: Number(tail.slice(-4)) }
-  return null
+  // Asked of every title of a catalogue: the last character settles most of them.
+  const last = text.slice(-1)
+  if (last !== ')' && !(last >= '0' && last <= '9')) return null
+  const [written] = YEAR.exec(text.slice(-6)) ?? []
+  return written ? { at: text.length - written.length, year: Number(written.slice(1, 5)) } : null
 }
+
+const YEAR = /\((?:19|20)[0-9]{2}\)$|\s(?:19|20)[0-9]{2}$/
 
 // Only the last few characters are looked at: names are outside text, and a pattern over a whole one could take for ever.
 function withoutQualityTags(name: string): string {
   let rest = name
-  while (/[kdrp\]]$/i.test(rest.slice(-1))) {
+  while (rest !== '' && 'kKdDrRpP]'.includes(rest.slice(-1))) {
     const tag = /\[?(?:4K|UHD|FHD|HD|SD|HDR|1080p|2160p|720p)\]?$/i.exec(rest.slice(-LONGEST_TAG))
     if (!tag) break
     rest = rest.slice(0, -tag[0].length).trim()
