@@ -74,6 +74,7 @@ beforeAll(async () => {
     if (path === '/stalls') return sendChannel(response, { pauseMs: 4000 })
     if (path === '/breaks') return sendChannel(response, { endsAtMs: 2000 })
     if (path === '/moved') return response.writeHead(302, { Location: '/film.m3u8' }).end()
+    if (path === '/unanswered') return
     if (path === '/silent') return response.writeHead(200).end()
     const file = join(folder, path)
     let size: number
@@ -339,7 +340,7 @@ test('the picture lies where the app puts it: a window over the interface once t
       return { isShown, isOver: zIndex === '1', pointer: getComputedStyle(video).pointerEvents }
     })
   await call('present', 100, 50, 320, 180)
-  await play('/silent')
+  await play('/unanswered')
   expect(await look()).toEqual({ isShown: false, isOver: true, pointer: 'none' })
   await play('/film.mp4')
   await running()
