@@ -129,8 +129,16 @@ test('files of earlier versions are imported once, and unusable ones removed', a
     removeAll: async () => {},
   })
   expect(await cachedCatalogView(store, source, legacy(null))).toBeNull()
+  const overtaken = {
+    ...legacy(1),
+    readInto: async () => {
+      await store.drop(catalogStoreKey(source) ?? '')
+      return 1
+    },
+  }
+  expect(await cachedCatalogView(store, source, overtaken)).toBeNull()
   expect((await cachedCatalogView(store, source, legacy(77)))?.loadedAtMs).toBe(77)
-  expect(removed).toEqual(Array(2).fill('catalog:xtream:["http://tv.example","u","p"]'))
+  expect(removed).toEqual(Array(3).fill('catalog:xtream:["http://tv.example","u","p"]'))
   expect((await cachedCatalogView(store, source, null))?.loadedAtMs).toBe(77)
 })
 

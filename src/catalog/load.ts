@@ -194,14 +194,17 @@ async function importFiles(
   legacy: LegacyCatalogFiles,
   legacyKey: string,
 ): Promise<number | null> {
-  const writer = await store.begin(key)
+  let writer: CatalogWriter | undefined
   try {
+    writer = await store.begin(key)
     const loadedAtMs = await legacy.readInto(legacyKey, writer)
     if (loadedAtMs === null) await writer.abandon().catch(() => {})
     else await writer.commit(loadedAtMs)
     return loadedAtMs
   } catch (error) {
-    await writer.abandon().catch(() => {})
+    await writer?.abandon().catch(() => {})
+    // A newer load, or a removal of the source, has made the files pointless.
+    if (isSuperseded(error)) return null
     throw error
   }
 }

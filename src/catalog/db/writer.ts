@@ -164,6 +164,8 @@ function createWriter(parts: WriterParts): CatalogWriter {
           for (const item of items) {
             pending.push(statementOf(item))
             if (pending.length === BATCH_STATEMENTS) {
+              // Handing a batch over takes most of a frame, so it has a turn of its own.
+              await slices.next()
               await send(pending)
               pending = []
             }
