@@ -195,6 +195,9 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
       await page.keyboard.press('Control+A')
       await page.keyboard.insertText(text)
       await page.keyboard.press('Enter')
+      // The field takes the focus back a moment after the keyboard has gone. No thumb presses a key before that.
+      await page.waitForFunction(() => !(document.activeElement instanceof HTMLInputElement))
+      await page.evaluate(() => new Promise(done => setTimeout(() => requestAnimationFrame(done), 0)))
     },
 
     async shot(file: string): Promise<void> {
