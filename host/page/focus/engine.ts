@@ -147,7 +147,6 @@ export function createFocusEngine() {
   return {
     move,
     focused: () => focused,
-    check,
 
     /** Asks for the focus, as `requestTVFocus` does. Nothing moves inside the call. */
     request(element: HTMLElement) {

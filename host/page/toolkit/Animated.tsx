@@ -2,13 +2,14 @@
 // in the same frame as the scroll or the clock that moved them, as the device's animation thread does.
 
 import { type ComponentType, type Ref, useCallback, useLayoutEffect, useReducer, useState } from 'react'
-import { Animated as WebAnimated, Text as WebText } from 'react-native-web'
+import { Animated as WebAnimated } from 'react-native-web'
 import createReactDOMStyle from 'react-native-web/dist/exports/StyleSheet/compiler/createReactDOMStyle.js'
 import preprocess from 'react-native-web/dist/exports/StyleSheet/preprocess.js'
 import AnimatedProps from 'react-native-web/dist/vendor/react-native/Animated/nodes/AnimatedProps.js'
 import { Image } from './Image'
 import { FlatList, SectionList } from './lists'
 import { ScrollView } from './ScrollView'
+import { Text } from './Text'
 import { View } from './View'
 
 type Props = Record<string, unknown>
@@ -88,7 +89,7 @@ export const Animated = {
   event: (mapping: unknown, config: object) => WebAnimated.event(mapping, here(config)),
   createAnimatedComponent,
   View: createAnimatedComponent(View as ComponentType<Props>),
-  Text: createAnimatedComponent(WebText),
+  Text: createAnimatedComponent(Text),
   Image: createAnimatedComponent(Image as ComponentType<Props>),
   ScrollView: createAnimatedComponent(ScrollView as ComponentType<Props>),
   FlatList: createAnimatedComponent(FlatList),

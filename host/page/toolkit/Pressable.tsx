@@ -2,6 +2,7 @@ import { memo, useCallback, useState } from 'react'
 import { View as WebView } from 'react-native-web'
 import type { FocusEvent, FocusTraits } from '../focus/node'
 import { useFocusNode } from '../focus/useFocusNode'
+import { useLayoutEvents } from './layoutEvents'
 import { traitsOf } from './traits'
 import type { TVProps } from './types'
 
@@ -56,7 +57,7 @@ function PressableView(props: PressableProps) {
       onLongPress: onLongPress && (() => onLongPress(PRESS)),
     },
   }
-  const host = useFocusNode(traits, ref)
+  const host = useFocusNode(traits, ref, useLayoutEvents(props.onLayout))
   return (
     <WebView
       {...view}
@@ -64,6 +65,7 @@ function PressableView(props: PressableProps) {
       ref={host}
       style={look}
       focusable={undefined}
+      onLayout={undefined}
       onFocus={undefined}
       onBlur={undefined}
     >

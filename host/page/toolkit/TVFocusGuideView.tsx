@@ -27,8 +27,7 @@ export function TVFocusGuideView(props: GuideProps) {
     right: props.trapFocusRight,
   }
   const traits: FocusTraits = {
-    ...traitsOf({ ...view, style }),
-    closed: focusable === false || view.pointerEvents === 'none',
+    ...traitsOf({ ...view, style, tvFocusable: focusable }),
     guide: {
       autoFocus,
       get destinations() {

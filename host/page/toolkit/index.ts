@@ -21,6 +21,7 @@ export {
   useTVEventHandler,
   useWindowDimensions,
 } from './system'
+export { Text } from './Text'
 export { TextInput } from './TextInput'
 export { TouchableOpacity } from './TouchableOpacity'
 export { TVFocusGuideView } from './TVFocusGuideView'

@@ -1,8 +1,10 @@
 import type { ReactNode, Ref } from 'react'
 import type { FocusEvent } from '../focus/node'
+import type { LayoutHandler } from './layoutEvents'
 
 /** The settings that a TV gives to views and a browser does not know. */
 export type TVProps = {
+  onLayout?: LayoutHandler | undefined
   children?: ReactNode
   style?: unknown
   ref?: Ref<unknown> | undefined

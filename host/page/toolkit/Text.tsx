@@ -1,0 +1,19 @@
+import { Text as WebText } from 'react-native-web'
+
+type TextProps = Record<string, unknown> & {
+  ellipsizeMode?: 'head' | 'middle' | 'tail' | 'clip'
+  numberOfLines?: number
+}
+
+/** Browsers cut a line at its end only. A field that is being typed in shows its end, and cuts the beginning. */
+export function Text(props: TextProps) {
+  if (props.ellipsizeMode !== 'head' || props.numberOfLines !== 1) return <WebText {...props} />
+  // In a line that runs the other way the end is on the left; the words inside keep their own direction.
+  return (
+    <WebText {...props} dir="rtl" style={[props.style, { textAlign: 'left' }]}>
+      <WebText dir="ltr" style={{ unicodeBidi: 'isolate' }}>
+        {props.children}
+      </WebText>
+    </WebText>
+  )
+}
