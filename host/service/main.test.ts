@@ -98,6 +98,15 @@ test.each([
   expect(answer.headers['access-control-allow-origin']).toBeUndefined()
 })
 
+test('addresses that make no sense do not end the service', async () => {
+  const { port } = new URL(host.address)
+  for (const path of ['//', 'http://[', ':x', '/%ff', '/%00']) {
+    const request = http.get({ host: '127.0.0.1', port, path })
+    const status = await new Promise(done => request.on('response', answer => done(answer.resume().statusCode)))
+    expect([400, 404]).toContain(status)
+  }
+})
+
 test.each([
   { attack: 'a socket from a foreign origin', origin: 'http://evil.example', offered: () => token, host: undefined },
   { attack: 'a socket without the token', origin: undefined, offered: () => 'nothing', host: undefined },

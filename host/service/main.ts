@@ -7,7 +7,7 @@ import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
 import type { Duplex } from 'node:stream'
-import { WebSocketServer } from 'ws'
+import { type WebSocket, WebSocketServer } from 'ws'
 import { type Calls, serveCalls } from './calls'
 import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
@@ -44,7 +44,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   const calls = callsOf({ SecretStoreModule: secrets, FileCacheModule: files })
 
   const server = createServer((request, response) => {
-    const url = new URL(request.url ?? '/', 'http://service')
+    const url = addressOf(request)
     if (!isOurHost(request.headers, port)) return refuse(response, 403, 'This is not the address of the television.')
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405, 'Not allowed.')
     if (url.pathname === '/stream') {
@@ -65,12 +65,18 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   })
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     socket.on('error', () => socket.destroy())
-    const url = new URL(request.url ?? '/', 'http://service')
+    const url = addressOf(request)
     const [, offered] = (request.headers['sec-websocket-protocol'] ?? '').split(',').map(name => name.trim())
     if (!isOurPage({ headers: request.headers, token: offered }, port, token)) {
       return socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
     }
-    const accept = () => new Promise<import('ws').WebSocket>(done => sockets.handleUpgrade(request, socket, head, done))
+    const accept = () =>
+      new Promise<WebSocket>(done => {
+        sockets.handleUpgrade(request, socket, head, page => {
+          page.on('error', () => page.terminate())
+          done(page)
+        })
+      })
     if (url.pathname === '/calls') accept().then(page => serveCalls(page, calls))
     else if (url.pathname === '/database') accept().then(page => database.serve(page))
     else if (url.pathname === '/socket') relaySocket(url.searchParams, socket, accept)
@@ -95,6 +101,12 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
       await database.close()
     },
   }
+}
+
+// Anyone may ask for anything, and an address that cannot be read must not end the service.
+function addressOf(request: IncomingMessage): URL {
+  const address = `http://service${request.url}`
+  return new URL(URL.canParse(address) ? address : 'http://service/unreadable')
 }
 
 function callsOf(modules: Record<string, Record<string, (...args: never[]) => Promise<unknown>>>): Calls {

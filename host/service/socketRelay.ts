@@ -16,7 +16,7 @@ export function relaySocket(asked: URLSearchParams, pageConnection: Duplex, acce
   }
   const leave = () => far.terminate()
   pageConnection.once('close', leave)
-  far.once('error', () => pageConnection.destroy())
+  far.on('error', () => pageConnection.destroy())
   far.once('open', async () => {
     // What the server says at once must wait until someone listens.
     far.pause()
