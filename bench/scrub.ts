@@ -12,6 +12,11 @@ const TEXTS = {
   'unclosed quotes': 'token="',
   'schemes without a login': 'authorization:a ',
   'half a host name': 'a.plex.directo.',
+  'brackets amid an address': 'http://a)a',
+  colons: ':',
+  'half an escaped address': ':\\',
+  'half a login path': '/live/a',
+  'unclosed lists': 'token=["',
 }
 
 const CHARS = 1_000_000

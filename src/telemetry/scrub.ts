@@ -12,6 +12,8 @@ const CREDENTIAL_KEYS_IN_TEXT = [
   ...['user', 'username', 'pass', 'password', 'pwd', 'token', 'apikey', 'api-key', 'api_key'],
   ...['x-plex-token', 'x-emby-token', 'x-mediabrowser-token', 'authorization'],
   ...['accesstoken', 'access-token', 'access_token', 'refreshtoken', 'refresh-token', 'refresh_token'],
+  // As Plex names a token and Jellyfin a password.
+  ...['authtoken', 'auth-token', 'auth_token', 'pw'],
   ...['secret', 'devicesecret', 'device-secret', 'device_secret'],
 ]
 
@@ -25,7 +27,7 @@ const CREDENTIAL_KEYS = new Set([
 const MAX_DEPTH = 8
 
 export function scrubText(text: string): string {
-  return redactPairs(hideAddresses(hidePlexServers(scrubUrls(text))))
+  return redactPairs(hideAddresses(hidePlexServers(hideLoginPaths(hideEncodedUrls(scrubUrls(text))))))
 }
 
 /** A copy of any value in which every text is scrubbed and every credential is blanked. */
@@ -53,11 +55,18 @@ function isPlain(value: unknown): boolean {
 
 // Addresses with a scheme
 
-// Reads on from "://": a user part, a bracketed host, and the rest up to a blank, a quote or a closing bracket. An earlier
-// "[redacted]" belongs to the address although it ends in a bracket. No host is as long as the limit; without one, many
-// unclosed brackets would each be searched to the end of the text.
-const URL_REST =
-  /(?:[^\s"'<>\\)\]}/?#@]*@)?(?:\[[^\]\s]{0,255}\])?[^\s"'<>\\)\]}]*(?:(?<=\[redacted)\][^\s"'<>\\)\]}]*)*/iy
+const ENDS_URL = `\\s"'<>\\\\)\\]}`
+// A password is put into a path with its apostrophes and brackets as they are, so these end an address only where nothing
+// of it follows.
+const AMID_URL = `[')](?=[\\w%/])`
+// Reads on from "://": a user part, a bracketed host and the rest. An earlier "[redacted]" belongs to the address although
+// it ends in a bracket. No host is as long as the limit; without one, many unclosed brackets would each be searched to
+// the end of the text.
+const URL_REST = new RegExp(
+  `(?:[^${ENDS_URL}/?#@]*(?:${AMID_URL}[^${ENDS_URL}/?#@]*)*@)?(?:\\[[^\\]\\s]{0,255}\\])?` +
+    `[^${ENDS_URL}]*(?:(?:(?<=\\[redacted)\\]|${AMID_URL})[^${ENDS_URL}]*)*`,
+  'iy',
+)
 
 function scrubUrls(text: string): string {
   let scrubbed = ''
@@ -106,6 +115,22 @@ function scrubHost(host: string): string {
   return host.replace(/^\d{1,3}(?:\.\d{1,3}){3}(?![\w-])(?!\.\w)/, '[ip]')
 }
 
+// Parts of addresses
+
+/** An address inside JSON that escapes its slashes, as providers send it, or inside the query of another. */
+const ENCODED_URL = /(:\\+\/\\+\/|%3A%2F%2F)(?:\\+\/|[^\s"'<>\\])*/gi
+
+function hideEncodedUrls(text: string): string {
+  return text.replace(ENCODED_URL, `$1${REDACTED}`)
+}
+
+/** Providers take the login as two folders of the path, and servers name a path without the address it belongs to. */
+const LOGIN_PATH = /(\/(?:live|movie|series|timeshift)\/)[^\s/"'<>]+\/[^\s/"'<>]+\/[^\s"'<>]*/gi
+
+function hideLoginPaths(text: string): string {
+  return text.replace(LOGIN_PATH, `$1${REDACTED}`)
+}
+
 // Host names and addresses in running text
 
 const PLEX_HOST = new RegExp(`(?<![\\w.-])(?:[a-z0-9-]+\\.)+${PLEX_SERVER_DOMAIN.replace('.', '\\.')}\\b`, 'gi')
@@ -119,8 +144,15 @@ const BYTE = '(?:25[0-5]|2[0-4]\\d|1\\d\\d|\\d\\d?)'
 // "Player/1.2.3.4" is a version, but the TV's own network errors write a bare address as "/192.168.1.5".
 const IPV4 = new RegExp(`(?<![\\w.])(?<![^\\s([]/)(?:${BYTE}\\.){3}${BYTE}(?!\\w)(?!\\.\\d)`, 'g')
 
+// Any run of hex digits and colons; times of day, MAC addresses and ports are among them.
+const HEX_AND_COLONS = /\[?(?<![\w:.])[0-9a-f]{0,4}:[0-9a-f:]*[0-9a-f](?!\w)\]?/gi
+
 function hideAddresses(text: string): string {
-  return text.replace(IPV4, '[ip]')
+  return text.replace(IPV4, '[ip]').replace(HEX_AND_COLONS, run => (isIpv6(run) ? '[ip]' : run))
+}
+
+function isIpv6(run: string): boolean {
+  return run.includes('::') || run.split(':').length >= 8
 }
 
 // Credentials written as a key and its value
@@ -135,6 +167,8 @@ const SCHEME_WORD = /[a-z][\w-]*[ \t]+/iy
 const BASIC = /basic\b/iy
 // The "=" that pads a Base64 text has no value after it.
 const PARAMETER = /[\w-]+(?:\s+=\s*|=)(?:["'][^\s"',;)\]}]|[^\s"'=,;&)\]}])/y
+/** Headers that may come more than once are listed. */
+const OPENING_LIST = /\[\s*\\{0,3}["']/y
 const OPENING_QUOTE = /\\{0,3}["']/y
 const UNQUOTED = /[^\s&,;"']+/y
 
@@ -173,6 +207,10 @@ function endOfScheme(text: string, start: number): number | undefined {
 function valueEnd(text: string, start: number): number {
   // Taken as a whole, or a second scrubbing would also take the brace that follows it.
   if (text.startsWith(REDACTED, start)) return start + REDACTED.length
+  if (endOf(OPENING_LIST, text, start) !== undefined) {
+    const listEnd = text.indexOf(']', start)
+    return listEnd < 0 ? lineEnd(text, start) : listEnd + 1
+  }
   const quoted = endOf(OPENING_QUOTE, text, start)
   if (quoted === undefined) return endOf(UNQUOTED, text, start) ?? start
   const quote = text.slice(start, quoted)
@@ -180,8 +218,12 @@ function valueEnd(text: string, start: number): number {
   while (closing >= 0 && isEscaped(text, closing, quoted)) closing = text.indexOf(quote, closing + 1)
   if (closing >= 0) return closing + quote.length
   // Long messages are cut, and half a password is still a secret.
-  const lineEnd = text.indexOf('\n', quoted)
-  return lineEnd < 0 ? text.length : lineEnd
+  return lineEnd(text, quoted)
+}
+
+function lineEnd(text: string, from: number): number {
+  const end = text.indexOf('\n', from)
+  return end < 0 ? text.length : end
 }
 
 function isEscaped(text: string, at: number, from: number): boolean {
