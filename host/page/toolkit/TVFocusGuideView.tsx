@@ -28,6 +28,8 @@ export function TVFocusGuideView(props: GuideProps) {
   }
   const traits: FocusTraits = {
     ...traitsOf({ ...view, style, tvFocusable: focusable }),
+    // Preferred or asked for, it passes the focus on.
+    focusable: false,
     guide: {
       autoFocus,
       get destinations() {
