@@ -53,7 +53,7 @@ test.each([
 })
 
 test('records lose what stands under a credential key', () => {
-  const headers = { 'X-Device-Secret': '0f3a', Accept: '*/*', Cookie: 'a=b' }
+  const headers = { 'X-Device-Secret': '0f3a', Accept: '*/*', Cookie: ['a=b', 'c=d'] }
   const auth = { user: 'joe', at: 7 }
   const source = { pin: 1234, token: null, auth, headers, urls: ['http://joe:pw@tv.example'], again: auth }
   const before = JSON.stringify(source)

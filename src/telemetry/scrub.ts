@@ -42,11 +42,16 @@ export function scrubDeep(value: unknown): unknown {
     return Object.fromEntries(
       Object.entries(part).map(([key, entry]) => [
         key,
-        CREDENTIAL_KEYS.has(key.toLowerCase()) && isPlain(entry) ? REDACTED : walk(entry, depth + 1),
+        CREDENTIAL_KEYS.has(key.toLowerCase()) && holdsPlain(entry) ? REDACTED : walk(entry, depth + 1),
       ]),
     )
   }
   return walk(value, 0)
+}
+
+/** Headers that may come more than once are listed. */
+function holdsPlain(value: unknown): boolean {
+  return Array.isArray(value) ? value.some(isPlain) : isPlain(value)
 }
 
 function isPlain(value: unknown): boolean {
@@ -167,7 +172,6 @@ const SCHEME_WORD = /[a-z][\w-]*[ \t]+/iy
 const BASIC = /basic\b/iy
 // The "=" that pads a Base64 text has no value after it.
 const PARAMETER = /[\w-]+(?:\s+=\s*|=)(?:["'][^\s"',;)\]}]|[^\s"'=,;&)\]}])/y
-/** Headers that may come more than once are listed. */
 const OPENING_LIST = /\[\s*\\{0,3}["']/y
 const OPENING_QUOTE = /\\{0,3}["']/y
 const UNQUOTED = /[^\s&,;"']+/y
