@@ -1,7 +1,7 @@
 // One JSON value on disk. It holds the household's provider logins, so it is sealed and only its user can read it.
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, writeSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export type SealedFile = {
@@ -18,8 +18,9 @@ export function createSealedFile(folder: string, name: string): SealedFile {
   return {
     read() {
       if (!existsSync(path)) return undefined
+      const sealed = readFileSync(path)
       try {
-        return JSON.parse(open(readFileSync(path), key))
+        return JSON.parse(open(sealed, key))
       } catch {
         // Kept, not overwritten: the key may turn up again in a backup.
         const aside = `${path}.unreadable`
@@ -62,7 +63,8 @@ function writeWhole(path: string, bytes: Buffer): void {
   const fresh = `${path}.new`
   const file = openSync(fresh, 'w', 0o600)
   try {
-    writeSync(file, bytes)
+    // Unlike a single write, it goes on after a part or fails: a full disk takes half a file without a word.
+    writeFileSync(file, bytes)
     fsyncSync(file)
   } finally {
     closeSync(file)
