@@ -171,6 +171,8 @@ test('viewers are shared between the television and the site, and a PIN is guard
   now += 60_000
   expect(await client.checkProfilePin(ben.id, '1234', deviceId)).toBe(true)
 
+  expect((await submit(`/viewers/${ben.id}`, { name: ' ', pin: '4321' })).page).toContain('A viewer needs a name')
+  expect(await client.checkProfilePin(ben.id, '1234', deviceId)).toBe(true)
   expect((await submit(`/viewers/${ben.id}`, { name: 'Ben', pin: '4321' })).page).toContain('Saved')
   expect(await client.checkProfilePin(ben.id, '4321', deviceId)).toBe(true)
 })
@@ -218,6 +220,16 @@ describe('a hostile web page in the same browser', () => {
     },
   ])('is turned away with $trick', async ({ path, headers, body }) => {
     expect(await asked(path, headers as Record<string, string>, body)).toBe(403)
+  })
+
+  test('gets no further with an address that makes no sense', async () => {
+    expect(await asked('//[', {})).toBe(404)
+  })
+
+  test('can put no words of its own on the site', async () => {
+    for (const done of ['<b>', 'constructor', '__proto__']) {
+      expect(await (await fetch(`${plane.address}/?done=${done}`)).text()).not.toContain('role="status"')
+    }
   })
 
   test('may not frame the site', async () => {

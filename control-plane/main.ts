@@ -41,7 +41,8 @@ export async function startControlPlane({
   const answerSite = createSite({ household, televisions, viewers })
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const { pathname: path, searchParams: query } = new URL(request.url ?? '/', address)
+    // Joined as text: a path such as "//" would be read as another host's address.
+    const { pathname: path, searchParams: query } = new URL(address + request.url)
     const { method = 'GET' } = request
     const call = { method, path, query, request, response }
     if (path === '/demo/sample.mp4' && (method === 'GET' || method === 'HEAD')) return sendSampleVideo(call)
@@ -56,6 +57,8 @@ export async function startControlPlane({
       return
     }
     answer(request, response).catch(error => {
+      // Whoever asked is gone, as a television is whose cord was pulled.
+      if (request.destroyed && !request.complete) return
       if (response.headersSent) return response.destroy()
       if (error instanceof Refusal && error.kind === 'too-large') return response.writeHead(413).end()
       console.error('The control plane failed to answer:', error)
@@ -83,10 +86,9 @@ export async function startControlPlane({
  * Turns away what a foreign web page sends through the browser at this machine: calls under a name that it made point
  * here, and calls that a browser marks as coming from elsewhere.
  */
-function isForUs({ headers }: IncomingMessage, address: string): boolean {
+function isForUs({ headers, url }: IncomingMessage, address: string): boolean {
   const { port } = new URL(address)
   const ours = [`127.0.0.1:${port}`, `localhost:${port}`]
-  return (
-    ours.includes(headers.host ?? '') && (!headers.origin || ours.some(host => headers.origin === `http://${host}`))
-  )
+  const isAskedHere = ours.includes(headers.host ?? '') && url?.startsWith('/') === true
+  return isAskedHere && (!headers.origin || ours.some(host => headers.origin === `http://${host}`))
 }

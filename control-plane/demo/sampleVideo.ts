@@ -32,7 +32,7 @@ export function sendSampleVideo({ method, request, response }: Call): void {
 type Range = { start: number; end: number }
 
 /** undefined sends the whole file, as for a header that makes no sense. */
-export function byteRange(header: string | undefined, size: number): Range | 'outside' | undefined {
+function byteRange(header: string | undefined, size: number): Range | 'outside' | undefined {
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!first && !last) return undefined
   if (!first) return Number(last) > 0 ? { start: Math.max(0, size - Number(last)), end: size - 1 } : 'outside'

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import type { Branding } from '../../src/device/client'
 import { typedCode } from '../codes'
 import type { Household } from '../household'
+import { isPin } from '../pins'
 import { Refusal } from '../refusal'
 import type { Televisions } from '../televisions'
 import type { Viewers } from '../viewers'
@@ -25,13 +26,13 @@ import { sourceOf } from './sourceForm'
 const MAX_FORM_BYTES = 32 * 1024 * 1024
 
 /** Shown after a form did its work. The address names the line, so no text from an address is ever shown. */
-const DONE: Record<string, string> = {
-  paired: 'Your television is connected. It starts by itself.',
-  linked: 'Your television is linked to this household.',
-  claimed: 'The television is on your account now.',
-  removed: 'Removed.',
-  saved: 'Saved. Televisions follow within a minute.',
-}
+const DONE: ReadonlyMap<string | null, string> = new Map([
+  ['paired', 'Your television is connected. It starts by itself.'],
+  ['linked', 'Your television is linked to this household.'],
+  ['claimed', 'The television is on your account now.'],
+  ['removed', 'Removed.'],
+  ['saved', 'Saved. Televisions follow within a minute.'],
+])
 
 const STALE_CODE = 'No television shows that code. Codes change every ten minutes, so check the screen again.'
 
@@ -137,8 +138,10 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
       ([id = ''], fields) =>
         changed(() => {
           const { pin, ...wish } = viewerWish(fields)
-          if (pin !== undefined) viewers.setPin(id, pin)
+          // A form that is refused has changed nothing, the PIN least of all.
+          if (pin !== undefined && !isPin(pin)) throw new Refusal('rejected')
           viewers.edit(id, wish)
+          if (pin !== undefined) viewers.setPin(id, pin)
         }),
     ],
     ['/viewers/:id/pin/remove', ([id = '']) => changed(() => viewers.setPin(id, null))],
@@ -185,7 +188,7 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
         return send(403, home('This page was open for too long. Please try again.'))
       }
       try {
-        const reply = handler(values, fields, { done: DONE[query.get('done') ?? ''] })
+        const reply = handler(values, fields, { done: DONE.get(query.get('done')) })
         if (typeof reply === 'string') response.writeHead(303, { ...HEADERS, location: reply }).end()
         else send(200, reply)
       } catch (error) {
