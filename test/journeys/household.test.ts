@@ -1,0 +1,87 @@
+// A household's television from its box on: paired through the site, started again the next day, and with a part of the
+// world gone.
+
+import { expect, onTestFinished, test } from 'vitest'
+import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
+import { XTREAM_LOGIN } from '../servers/xtream'
+
+// A wrong screen that flashes by is gone before a test could look, so the page itself looks at every frame. Each screen
+// is known by a text that only it has.
+const WATCH = `
+  globalThis.screensSeen = []
+  const screens = {
+    'Connect this TV': 'pairing',
+    'What would you like to watch?': 'choice',
+    'Start watching': 'getting ready',
+    'Live TV': 'television',
+  }
+  requestAnimationFrame(function look() {
+    const texts = globalThis.kavriRemote?.texts() ?? []
+    const mark = Object.keys(screens).find(mark => texts.some(text => text.includes(mark)))
+    if (mark && screensSeen.at(-1) !== screens[mark]) screensSeen.push(screens[mark])
+    requestAnimationFrame(look)
+  })`
+
+async function television(options?: TelevisionOptions) {
+  const tv = await startTelevision(options)
+  onTestFinished(tv.stop)
+  await tv.page.addInitScript(WATCH)
+  return tv
+}
+
+const label = async (tv: Television) => (await tv.focused())?.label
+
+/** What a viewer saw after the start-up screen, since the television was last switched on. */
+const screensSinceStart = (tv: Television) => tv.page.evaluate('screensSeen')
+
+test('a new television is paired through the site, and the next start goes straight to its channels', async () => {
+  const tv = await television()
+  await tv.wait('YOUR CODE')
+  expect(await label(tv)).toBe('Have a code from your provider?')
+  await tv.pair()
+  await tv.wait('This TV is connected.')
+  await tv.wait('What would you like to watch?')
+  expect(await label(tv)).toBe('Kavri provider source')
+  await tv.press('ok')
+  await tv.wait('Start watching')
+  await tv.wait(/^\d+ channels · 7 days$/)
+  expect(await tv.texts()).toEqual(expect.arrayContaining(['33 ready', '67 films · 26 series']))
+  expect(await label(tv)).toBe('Start watching')
+  await tv.press('ok')
+  await tv.wait('Northline News')
+  expect(await label(tv)).toBe('Live TV')
+
+  await tv.restart()
+  await tv.wait('Northline News')
+  expect(await screensSinceStart(tv)).toEqual(['television'])
+  expect(await label(tv)).toBe('Live TV')
+  expect(tv.errors).toEqual([])
+})
+
+test('a television that was paired shows its kept channels while a server is gone', async () => {
+  const tv = await television({ servers: ['xtream'] })
+  const provider = tv.servers.xtream
+  await tv.pair({ plays: 'xtream', server: provider?.address ?? '', ...XTREAM_LOGIN })
+  await tv.wait('What would you like to watch?')
+  await tv.press('ok')
+  await tv.wait('Start watching')
+  await tv.press('ok')
+  await tv.wait('Harbour One HD')
+
+  // Only the provider is gone: the channels are there, without a word about it.
+  await provider?.unplug()
+  await tv.restart()
+  await tv.wait('Harbour One HD')
+  expect(await screensSinceStart(tv)).toEqual(['television'])
+  expect(await label(tv)).toBe('Live TV')
+
+  // Nobody says whether this TV still belongs to the household. It waits, and goes on by itself.
+  await tv.controlPlane.unplug()
+  await tv.restart()
+  await tv.wait("Can't reach the service. Check this TV's network.")
+  await tv.controlPlane.plug()
+  await tv.wait('Harbour One HD')
+  expect(await screensSinceStart(tv)).toEqual(['pairing', 'television'])
+  expect(await label(tv)).toBe('Live TV')
+  expect(tv.errors).toEqual([])
+})
