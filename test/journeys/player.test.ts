@@ -52,6 +52,7 @@ beforeAll(async () => {
   make(60, ...H264, '-b:v', '800k', '-f', 'mpegts', 'recording.ts')
   // The description at the end, as cameras and careless encoders leave it.
   make(20, ...H264, 'film.mp4')
+  make(5, ...H264, '-movflags', 'faststart', 'web.mp4')
   make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-c:a', 'aac', 'new.mp4')
   make(2, '-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=none', '-f', 'mpegts', 'new.ts')
   make(4, '-c:v', 'mpeg2video', '-c:a', 'mp2', '-hls_time', '2', 'old.m3u8')
@@ -320,6 +321,12 @@ test('sound and subtitles can be chosen, also before the stream is there', async
   expect(requests.map(request => request.url)).toContain('/second0.ts')
   await call('selectSubtitle', '')
   expect(await showing()).not.toContain('showing')
+})
+
+test('a film tells its codecs', async () => {
+  await play('/web.mp4')
+  const { stream } = await timeline(() => true)
+  expect(stream).toMatchObject({ videoCodec: 'avc1', audioCodec: 'mp4a' })
 })
 
 test('leaving the app stops the stream and says so', async () => {

@@ -1,8 +1,9 @@
 // Files that the browser plays by itself.
 
 import { serviceToken } from '../../net'
-import { canDecodeVideo, codecName } from './codecs'
+import { canDecodeVideo } from './codecs'
 import { type Engine, type EngineStart, httpFailure, mediaFailure, networkFailure, type StopPayload } from './engine'
+import { tracksIn, videoCodecOf } from './fileHeader'
 
 /** Containers that the browser has no reader for, by their first bytes as hex digits. */
 const FOREIGN: [container: string, start: RegExp][] = [
@@ -13,7 +14,6 @@ const FOREIGN: [container: string, start: RegExp][] = [
 ]
 
 const HEADER_BYTES = 256 * 1024
-const latin = new TextDecoder('latin1')
 
 export function startFile(start: Uint8Array, { video, url, headers, startSeconds, onStop }: EngineStart): Engine {
   const stop = new AbortController()
@@ -40,13 +40,19 @@ export function startFile(start: Uint8Array, { video, url, headers, startSeconds
   video.src = `/stream?${asked}`
   if (startSeconds > 0) video.currentTime = startSeconds
 
+  // Known at once when the header stands first, as it does in films made for the web.
+  const tracks = tracksIn(start)
+
   return {
     audioTracks: () => [],
     subtitleTracks: () => [],
     selectAudio() {},
     selectSubtitle() {},
     hasOnlySound: () => hasOnlySound,
-    stats: () => ({}),
+    stats: () => ({
+      videoCodec: tracks.find(track => track.kind === 'video')?.code ?? null,
+      audioCodec: tracks.find(track => track.kind === 'audio')?.code ?? null,
+    }),
     close: () => stop.abort(),
   }
 }
@@ -62,7 +68,7 @@ async function whyNot(url: string, headers: Record<string, string>, start: Uint8
     if (answer.status >= 400) throw httpFailure(answer.status)
     return new Uint8Array(await readSome(answer))
   }
-  const codec = isBoxed(start) ? await boxedCodec(read) : matroskaCodec(latin.decode(await read(0)))
+  const codec = await videoCodecOf(start, read)
   if (codec && !canDecodeVideo(codec.name)) {
     const { name, height } = codec
     return { reason: 'unsupported', codec: name, ...(height && { height }) } satisfies StopPayload
@@ -84,50 +90,4 @@ async function readSome(answer: Response): Promise<ArrayBuffer> {
   }
   void reader?.cancel()
   return all.buffer.slice(0, size)
-}
-
-const isBoxed = (start: Uint8Array) => latin.decode(start.subarray(4, 8)) === 'ftyp'
-
-/** MP4 is made of boxes. The one that describes the tracks may stand at the end, behind the pictures. */
-async function boxedCodec(read: (from: number) => Promise<Uint8Array>) {
-  let from = 0
-  for (let box = 0; box < 20; box++) {
-    const bytes = await read(from)
-    if (bytes.length < 16) return undefined
-    const view = new DataView(bytes.buffer, bytes.byteOffset)
-    const size = view.getUint32(0) === 1 ? Number(view.getBigUint64(8)) : view.getUint32(0)
-    if (latin.decode(bytes.subarray(4, 8)) === 'moov') return videoEntry(bytes)
-    if (size < 8) return undefined
-    from += size
-  }
-  return undefined
-}
-
-// The list of sample descriptions: its head, then entries of size, code, and for video at fixed places width and height.
-function videoEntry(moov: Uint8Array) {
-  const text = latin.decode(moov)
-  for (let at = text.indexOf('stsd'); at >= 0; at = text.indexOf('stsd', at + 4)) {
-    const code = text.slice(at + 16, at + 20)
-    const isVideo = text.lastIndexOf('vmhd', at) > text.lastIndexOf('smhd', at)
-    const height = ((moov[at + 46] ?? 0) << 8) | (moov[at + 47] ?? 0)
-    if (isVideo) return { name: codecName(code), height }
-  }
-  return undefined
-}
-
-const MATROSKA: Record<string, string> = {
-  'V_MPEG4/ISO/AVC': 'h264',
-  'V_MPEGH/ISO/HEVC': 'hevc',
-  V_MPEG2: 'mpeg2video',
-  V_MPEG1: 'mpeg1video',
-  V_AV1: 'av1',
-  V_VP8: 'vp8',
-  V_VP9: 'vp9',
-  'V_MS/VFW/FOURCC': 'mpeg4',
-}
-
-function matroskaCodec(header: string) {
-  const code = /V_[A-Z0-9]+(?:\/[A-Z0-9]+)*/.exec(header)?.[0] ?? ''
-  const known = Object.keys(MATROSKA).find(name => code.startsWith(name))
-  return known ? { name: MATROSKA[known] ?? known, height: undefined } : undefined
 }
