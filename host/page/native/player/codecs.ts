@@ -17,10 +17,11 @@ const NAMES: Record<string, string> = {
 
 /** One that is typical of each, to ask the browser about. */
 const SAMPLES: Record<string, string> = {
-  h264: 'avc1.640028',
-  hevc: 'hvc1.1.6.L120.B0',
-  vp9: 'vp09.00.40.08',
-  av1: 'av01.0.08M.08',
+  h264: 'video/mp4; codecs="avc1.640028"',
+  hevc: 'video/mp4; codecs="hvc1.1.6.L120.B0"',
+  vp8: 'video/webm; codecs="vp8"',
+  vp9: 'video/mp4; codecs="vp09.00.40.08"',
+  av1: 'video/mp4; codecs="av01.0.08M.08"',
 }
 
 /** `code` is as a playlist or a file's header writes it, such as "avc1.64001f". */
@@ -35,5 +36,5 @@ export function isVideoCode(code: string): boolean {
 
 export function canDecodeVideo(name: string): boolean {
   const sample = SAMPLES[name]
-  return sample !== undefined && MediaSource.isTypeSupported(`video/mp4; codecs="${sample}"`)
+  return sample !== undefined && MediaSource.isTypeSupported(sample)
 }

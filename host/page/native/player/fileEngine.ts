@@ -18,7 +18,7 @@ const HEADER_BYTES = 256 * 1024
 export function startFile(start: Uint8Array, { video, url, headers, startSeconds, onStop }: EngineStart): Engine {
   const stop = new AbortController()
   const explain = async () => {
-    const reason = await whyNot(url, headers, start, stop.signal).catch(() => undefined)
+    const reason = await whyNot(url, headers, start, stop.signal).catch(error => (error?.reason ? error : undefined))
     if (!stop.signal.aborted) onStop(reason ?? mediaFailure(video.error?.code ?? 0))
   }
   video.addEventListener('error', () => {
