@@ -84,7 +84,7 @@ export function createRoot(services: Services) {
     session: services.deviceSession,
     clock,
     life,
-    player: controller,
+    player,
     async forgetHousehold() {
       sources.cancel()
       player.stop()

@@ -34,7 +34,8 @@ export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatal
         // Even after a failed write: a removed household's catalogue must not come back with the next start.
         const store = await session.opened()
         if (!store) return
-        for (const stored of key ? [key] : await store.keys()) await store.drop(stored)
+        const all = async () => new Set([...store.writing(), ...(await store.keys())])
+        for (const stored of key ? [key] : await all()) await store.drop(stored)
       } catch {
         // The next removal tries again.
       }

@@ -129,7 +129,13 @@ test.each([
   await tv.clock.forward(MINUTE_MS)
   expect(tv.seen).toMatchObject({ forgotten: 1, sessions: 1 })
   expect(tv.storedId()).toBeNull()
-  expect(tv.store.getState()).toMatchObject({ bootstrap: null, pairing: { code: 'CODE1' }, notice })
+  // Still to be read by whoever looks up a while later.
+  tv.server.bootstrap = () => UNPAIRED
+  await tv.clock.forward(MINUTE_MS)
+  expect(tv.store.getState()).toMatchObject({ bootstrap: UNPAIRED, pairing: { code: 'CODE1' }, notice })
+  tv.server.bootstrap = () => ACTIVE
+  await tv.clock.forward(2_000)
+  expect(tv.store.getState()).toMatchObject({ connected: true, notice: null })
 })
 
 test('a paired TV rides out a fault of the network or the server', async () => {
@@ -162,16 +168,22 @@ test('a paired TV asks once a minute, every ten seconds while nobody answers, an
   expect(tv.seen.polls.length).toBe(before + 1)
 })
 
-test('an answer that comes late never undoes a newer one', async () => {
+test.each<{ late: string; answer: Answer<Bootstrap> }>([
+  { late: 'a failure', answer: noAnswer },
+  // Said just before the household typed the code: taken for news, it would throw the household out.
+  { late: '"unpaired"', answer: () => UNPAIRED },
+  { late: '"unknown device"', answer: fails(new ControlPlaneError('unknown-device')) },
+])('$late that comes after a newer answer changes nothing', async ({ answer }) => {
   const tv = television()
   await tv.clock.forward(0)
-  let failLate: (error: unknown) => void = () => {}
-  tv.server.bootstrap = () => new Promise((_, reject) => (failLate = reject))
+  let comeLate = () => {}
+  tv.server.bootstrap = () => new Promise(resolve => (comeLate = () => resolve(answer())))
   await tv.clock.forward(2_000)
   tv.server.bootstrap = () => ACTIVE
   await tv.clock.forward(2_000)
-  failLate(new TypeError('Network request failed'))
+  comeLate()
   await tv.clock.forward(0)
+  expect(tv.seen.forgotten).toBe(0)
   expect(tv.store.getState()).toMatchObject({ notice: null, bootstrap: ACTIVE })
 })
 

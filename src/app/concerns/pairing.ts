@@ -53,11 +53,14 @@ export function createPairing(ports: PairingPorts) {
       // The code runs out by the server's clock, and televisions are often minutes or years off.
       const expiresAt = localDeadline(answer, clock.now())
       sessionEnds = clock.elapsed() + (expiresAt - clock.now())
-      store.setState({ notice: null, pairing: { code: answer.code, expiresAt }, loading: false })
+      store.setState({ pairing: { code: answer.code, expiresAt }, loading: false })
+      clearUnreachable()
     } catch (error) {
       if (!(error instanceof ControlPlaneError) || error.kind !== 'slow-down') throw error
       slowDownEnds = clock.elapsed() + (error.retryAfterMs ?? SLOW_DOWN_MS)
-      if (!stopped) store.setState({ notice: null, loading: false })
+      if (stopped) return
+      store.setState({ loading: false })
+      clearUnreachable()
     } finally {
       requestingSession = false
     }
@@ -67,8 +70,15 @@ export function createPairing(ports: PairingPorts) {
     if (!stopped) store.setState({ loading: false, notice: UNREACHABLE_NOTICE })
   }
 
+  /** Other notices tell what happened, and stay until the viewer has acted on them. */
+  function clearUnreachable(): void {
+    if (store.getState().notice === UNREACHABLE_NOTICE) store.setState({ notice: null })
+  }
+
   async function pairAgain(): Promise<void> {
     waitingSince = clock.elapsed()
+    // A code is asked for below; a tick that comes before must not ask for another one.
+    requestingSession = true
     // Forgotten before the first wait, so that a poll still under way can't undo the reset.
     deviceId = null
     pendingId = null
@@ -76,7 +86,8 @@ export function createPairing(ports: PairingPorts) {
     active = false
     redeemed = false
     sessionEnds = Number.NEGATIVE_INFINITY
-    store.setState({ bootstrap: null, knownDeviceId: null, connected: false })
+    // The old code was used: whoever types it now is turned away.
+    store.setState({ bootstrap: null, knownDeviceId: null, connected: false, pairing: null, notice: null })
     await ports.forgetHousehold()
     await session.clear().catch(ignored)
     if (stopped) return
@@ -92,17 +103,23 @@ export function createPairing(ports: PairingPorts) {
     try {
       answer = await client.bootstrap(id, ports.installed)
     } catch (error) {
-      if (stopped || id !== deviceId) return
+      if (isOutdated(id, number)) return
       if (error instanceof ControlPlaneError && error.kind === 'unknown-device') return pairAgain()
-      // A slow poll may fail after a later one has succeeded: that says nothing about now.
-      if (number < newestSuccess) return
       failed = !(error instanceof ControlPlaneError)
       return showUnreachable()
     }
-    if (stopped || id !== deviceId) return
+    if (isOutdated(id, number)) return
     failed = false
-    newestSuccess = Math.max(newestSuccess, number)
+    newestSuccess = number
     await applyBootstrap(id, answer)
+  }
+
+  /**
+   * On a slow line polls overlap. An "unpaired" from just before the household typed the code may come after the news
+   * that it did, and would throw the household out again.
+   */
+  function isOutdated(id: string, number: number): boolean {
+    return stopped || id !== deviceId || number < newestSuccess
   }
 
   async function applyBootstrap(id: string, bootstrap: Bootstrap): Promise<void> {
@@ -114,12 +131,13 @@ export function createPairing(ports: PairingPorts) {
     } else {
       if (!paired) {
         paired = true
+        store.setState({ notice: null })
         if (isActive) store.setState({ connected: true })
         session.set(id).catch(ignored)
       }
       store.setState({ knownDeviceId: id })
     }
-    store.setState({ notice: null })
+    clearUnreachable()
     syncPlayback(ports.player, bootstrap)
     if (bootstrap.status === 'revoked') {
       await pairAgain()

@@ -26,7 +26,14 @@ export type SourceChoicePorts = {
 export function createSourceChoice(ports: SourceChoicePorts) {
   const { store, sources, guide, setup, chosen, personal, clock } = ports
   let started = false
-  let latestAttempt: object | null = null
+  let attempt = new AbortController()
+
+  /** Ends the attempt before it: a source that answers late must not take the place of one chosen since. */
+  function newAttempt(): AbortSignal {
+    attempt.abort()
+    attempt = new AbortController()
+    return attempt.signal
+  }
 
   function show(name: string, source: Source, state: GettingReady['state']): void {
     store.setState({ gettingReady: { name, source, state } })
@@ -34,20 +41,18 @@ export function createSourceChoice(ports: SourceChoicePorts) {
 
   /** Loads an assigned source while the getting-ready screen tells how far it is. */
   async function prepare(name: string, source: Source): Promise<void> {
-    await sources.whileOpening(async signal => {
+    await sources.whileOpening(async () => {
       guide.cancel()
-      const attempt = {}
-      latestAttempt = attempt
-      const isCurrent = () => !signal.aborted && latestAttempt === attempt
+      const signal = newAttempt()
       store.setState({ notice: null, guideStatus: { status: 'waiting' } })
       show(name, source, { status: 'loading' })
       try {
         const catalog = await setup.connect(source, { personal: false, signal })
-        if (!isCurrent()) return
+        if (signal.aborted) return
         show(name, source, { status: 'ready', catalog })
         void guide.start(source, catalog)
       } catch (error) {
-        if (isCurrent()) show(name, source, { status: 'failed', message: sourceErrorLine(error) })
+        if (!signal.aborted) show(name, source, { status: 'failed', message: sourceErrorLine(error) })
       }
     })
   }
@@ -83,17 +88,18 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     /** Lets the next household choose. */
     reset(): void {
       started = false
-      latestAttempt = null
+      attempt.abort()
     },
 
     prepare,
 
     /** The viewer's own playlist or login. Its failure goes back to the form. */
     async connectOwn(source: Source): Promise<void> {
-      const signal = sources.signal()
+      const signal = newAttempt()
       const catalog = await setup.connect(source, { personal: true, signal })
       if (signal.aborted) return
       await sources.readPersonal().catch(() => {})
+      if (signal.aborted) return
       show(sourceLabel(source), source, { status: 'ready', catalog })
       void guide.start(source, catalog)
     },
@@ -105,7 +111,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     },
 
     backToChoices(): void {
-      latestAttempt = null
+      attempt.abort()
       guide.cancel()
       store.setState({ guideStatus: { status: 'waiting' }, gettingReady: null })
     },

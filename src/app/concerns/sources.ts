@@ -177,20 +177,18 @@ export function createSources(ports: SourcesPorts) {
     adopt,
     readPersonal,
 
-    isOpening: () => opening,
     signal: () => stop.signal,
 
-    /** Runs one opening at a time; answers false when another was under way. */
-    async whileOpening(run: (signal: AbortSignal) => Promise<void>): Promise<boolean> {
-      if (opening) return false
+    /** Runs one opening at a time, and none while another is under way. */
+    async whileOpening(run: () => Promise<void>): Promise<void> {
+      if (opening) return
       opening = true
       const { signal } = stop
       try {
-        await run(signal)
+        await run()
       } finally {
         if (!signal.aborted) opening = false
       }
-      return true
     },
 
     /** Ends openings, refreshes and guide downloads under way: they belong to a household that left. */

@@ -37,13 +37,16 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   let recents: Recents = createInMemoryRecents()
   const favorites: Favorites = createJsonFavorites(secret('favorites'))
   let favoriteRequests = 0
+  let shownRequest = 0
 
-  /** Only the newest request's answer shows, so that two quick presses of the heart end as the second one says. */
+  /** An answer never takes the place of a newer one, so that two quick presses of the heart end as the second says. */
   async function showFavorites(request: () => Promise<readonly Favorite[]>): Promise<void> {
     favoriteRequests += 1
     const number = favoriteRequests
     const list = await request().catch(() => null)
-    if (list && number === favoriteRequests) store.setState({ favorites: list })
+    if (!list || number < shownRequest) return
+    shownRequest = number
+    store.setState({ favorites: list })
   }
 
   async function showRecents(of: Recents): Promise<void> {

@@ -12,7 +12,7 @@ import { startupProgress } from '../startup/progress'
 import { StartupScreen } from '../startup/StartupScreen'
 import { branding } from '../state/derived'
 import { Stage } from './Stage'
-import type { Screen } from './screen'
+import { opensLastSource, type Screen } from './screen'
 
 export function Screens({ root, screen }: { root: Root; screen: Screen }) {
   const operator = useStore(root.store, branding)
@@ -31,11 +31,12 @@ export function Screens({ root, screen }: { root: Root; screen: Screen }) {
 }
 
 function Startup({ root: { store } }: { root: Root }) {
-  const loading = useStore(store, state => state.loading)
+  // Left earlier, it would give way to nothing.
+  const busy = useStore(store, state => state.loading || opensLastSource(state))
   const { progress, caption } = startupProgress(useStore(store, state => state.doneSteps))
   return (
     <StartupScreen
-      ready={!loading && progress >= 1}
+      ready={!busy && progress >= 1}
       progress={progress}
       caption={caption}
       onDone={() => store.setState({ startupDone: true })}

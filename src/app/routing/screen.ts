@@ -9,11 +9,13 @@ export type Screen = 'startup' | 'connected' | 'stage' | 'pairing' | 'getting-re
 export function screenFor(state: AppState, shown: Screen): Screen {
   if (state.loading || !state.startupDone) return 'startup'
   if (state.connected) return 'connected'
-  if (isActive(state)) {
-    if (state.view && state.source) return 'stage'
-    if (state.choosing) return state.gettingReady ? 'getting-ready' : 'choose-source'
-    // The source watched last is still being opened, as after a start without the network.
-    return shown
-  }
-  return 'pairing'
+  if (!isActive(state)) return 'pairing'
+  if (opensLastSource(state)) return shown
+  if (state.view) return 'stage'
+  return state.gettingReady ? 'getting-ready' : 'choose-source'
+}
+
+/** The household's TV has neither a source to show yet nor a question to ask, as after a start without the network. */
+export function opensLastSource(state: AppState): boolean {
+  return isActive(state) && !state.connected && !state.view && !state.choosing
 }

@@ -69,6 +69,9 @@ export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: 
   }
 
   return {
+    /** Whose catalogues are being written just now. The first one of a source is in no other list yet. */
+    writing: (): string[] => [...open.keys()],
+
     async begin(key: string): Promise<CatalogWriter> {
       supersede(key)
       const state: OpenWriter = { superseded: false, finished: false }
