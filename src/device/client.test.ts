@@ -73,6 +73,7 @@ test.each<[string, (client: DeviceClient) => Promise<unknown>, string, object | 
     { version: 3, ciphertext: 'x' },
   ],
 ])('%s', async (_, call, line, body) => {
+  answering({ code: 'ABC234', status: 'unpaired' })
   await call(client)
   const [request] = seen
   expect(`${request?.method} ${request?.url}`).toBe(line)
@@ -134,6 +135,14 @@ describe('answers', () => {
     expect(await client.unlink('tv')).toBeUndefined()
     reply = { body: 'OK' }
     expect(await client.unlink('tv')).toEqual({})
+  })
+
+  test('a page in place of a code or a configuration is no answer', async () => {
+    reply = { body: '<h1>Back soon</h1>' }
+    const asks = [() => client.createSession(), () => client.requestSecretCode('tv'), () => client.bootstrap('tv')]
+    for (const ask of asks) {
+      await expect(ask()).rejects.toMatchObject({ kind: 'unavailable', status: 200 })
+    }
   })
 
   test.each([

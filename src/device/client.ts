@@ -98,13 +98,13 @@ export function createDeviceClient(baseUrl: string, { secrets }: { secrets?: Dev
   }
 
   // Each caller names the answer it expects: the protocol is ours on both ends.
-  async function request<Answer>(path: string, call: Call = {}): Promise<Answer> {
-    return (await readAnswer(await send(path, call))) as Answer
+  async function request<Answer>(path: string, call: Call = {}, needed?: keyof Answer & string): Promise<Answer> {
+    return (await readAnswer(await send(path, call), needed)) as Answer
   }
 
   async function requestCode<Code extends DeviceCode>(path: string, call: Call): Promise<Code> {
     const response = await send(path, call)
-    const answer = (await readAnswer(response)) as Code
+    const answer = (await readAnswer(response, 'code')) as Code
     const serverTime = Date.parse(response.headers.get('date') ?? '')
     return Number.isNaN(serverTime) ? answer : { ...answer, serverTime }
   }
@@ -144,9 +144,8 @@ export function createDeviceClient(baseUrl: string, { secrets }: { secrets?: Dev
 
     async bootstrap(deviceId, installed) {
       const query = installed ? `?app=${encodeURIComponent(installed.app)}&version=${installed.version}` : ''
-      const answer = await request<Bootstrap>(`${devicePath(deviceId)}/bootstrap${query}`, {
-        headers: await secretHeader(),
-      })
+      const path = `${devicePath(deviceId)}/bootstrap${query}`
+      const answer = await request<Bootstrap>(path, { headers: await secretHeader() }, 'status')
       return answer.status === 'active' ? withAbsoluteAddresses(answer, baseUrl) : answer
     },
 
@@ -192,10 +191,15 @@ function devicePath(deviceId: string): string {
   return `/devices/${encodeURIComponent(deviceId)}`
 }
 
-async function readAnswer(response: Response): Promise<unknown> {
+/** `needed` names the text without which a success says nothing. */
+async function readAnswer(response: Response, needed?: string): Promise<unknown> {
   if (response.status === 204) return undefined
   const body = parsedRecord(await response.text())
-  if (response.status >= 200 && response.status < 300) return body
+  if (response.status >= 200 && response.status < 300) {
+    if (needed === undefined || typeof body[needed] === 'string') return body
+    // A maintenance page, sent as a success. Taken for a configuration, it would stop what the household watches.
+    throw new ControlPlaneError('unavailable', undefined, { status: response.status })
+  }
   const kind = isNamedKind(body.error) ? body.error : nothingUsable(response.status) ? 'unavailable' : 'rejected'
   const waits = kind === 'slow-down' && typeof body.retryAfterMs === 'number'
   throw new ControlPlaneError(kind, undefined, {
