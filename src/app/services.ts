@@ -51,7 +51,7 @@ export function createServices() {
       telemetry,
     ),
     holders.forwarders.resume,
-    clock.now,
+    clock.elapsed,
     holders.forwarders.subtitles,
     holders.forwarders.audio,
   )

@@ -1,6 +1,7 @@
 // The one object through which the app plays. It keeps what plays, where each title was left, and the viewer's tracks.
 
 import { WATCHED_AT } from '../media/watched'
+import { elapsed } from '../platform/elapsed'
 import type { Placement, PlaybackAdapter, StreamStats, Timeline, Track } from './adapter'
 import type { PlaybackDescriptor } from './descriptor'
 import {
@@ -54,7 +55,7 @@ const IDLE: PlaybackState = { status: 'idle' }
 export function createPlaybackController(
   adapter: PlaybackAdapter,
   positions: ResumePositions = createInMemoryResumePositions(),
-  now: () => number = Date.now,
+  now: () => number = elapsed,
   subtitles: SubtitlePreference = createInMemorySubtitlePreference(),
   audio: AudioPreference = createInMemoryAudioPreference(),
 ): PlaybackController {

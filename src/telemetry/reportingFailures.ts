@@ -1,6 +1,7 @@
 // Services that talk to the outside fail in ordinary ways all the time. This decides which failures are worth a report,
 // and reports one that keeps repeating only once. The caller sees the service as it is.
 
+import { elapsed } from '../platform/elapsed'
 import type { FailureKind } from './crashReports'
 import type { Facts } from './facts'
 import { telemetry as appTelemetry, type Telemetry } from './telemetry'
@@ -38,7 +39,7 @@ export type ReportingOptions = {
 export function reportingFailures<Service extends object>(
   service: Service,
   rule: FailureRule,
-  { notes = {}, away = () => false, now = Date.now, telemetry = appTelemetry }: ReportingOptions = {},
+  { notes = {}, away = () => false, now = elapsed, telemetry = appTelemetry }: ReportingOptions = {},
 ): Service {
   const reported = new Map<string, string>()
   const failingSince = new Map<string, number>()
