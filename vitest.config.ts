@@ -14,12 +14,17 @@ export default defineConfig({
         resolve: { alias },
         test: {
           name: 'unit',
+          sequence: { groupOrder: 0 },
+          // Some start a service of their own, which takes its time on a busy machine.
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
           exclude: [...configDefaults.exclude, 'test/journeys/**'],
         },
       },
       {
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 1 },
           include: ['test/journeys/**/*.test.ts'],
           testTimeout: 120_000,
           hookTimeout: 180_000,
