@@ -18,10 +18,13 @@ const project = fileURLToPath(new URL('../../', import.meta.url))
 const dist = join(project, 'dist')
 export const BUILT_PAGE = join(dist, 'page')
 
-const SOURCES = ['src', 'host/page', 'package-lock.json']
+// The page speaks to the service in words of the service's own files.
+const SOURCES = ['src', 'host', 'package-lock.json']
 /** Says when the sources were read, not when the build was done: what changed meanwhile is not in it. */
 const STAMP = join(dist, 'page.built')
 const LOCK = join(dist, 'page.lock')
+/** No build takes as long. */
+const LOCK_LOST_MS = 5 * 60_000
 
 /** Leaves an up-to-date page in `BUILT_PAGE`. */
 export async function buildPage(): Promise<void> {
@@ -80,8 +83,9 @@ function tookLock(): boolean {
     return true
   } catch {
     const owner = existsSync(LOCK) ? Number(readFileSync(LOCK, 'utf8')) : 0
-    // Left by a driver that was killed.
-    if (owner && !isRunning(owner)) rmSync(LOCK, { force: true })
+    const takenAt = statSync(LOCK, { throwIfNoEntry: false })?.mtimeMs ?? Date.now()
+    // Left by a driver that was killed. After a restart of the machine its number may be another program's.
+    if ((owner && !isRunning(owner)) || Date.now() - takenAt > LOCK_LOST_MS) rmSync(LOCK, { force: true })
     return false
   }
 }
