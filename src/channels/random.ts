@@ -24,7 +24,7 @@ export function shuffled<T>(items: readonly T[], seed: string): T[] {
   return copy
 }
 
-// FNV-1a over whole UTF-16 units, not bytes: channel ids that are already stored depend on it.
+// FNV-1a over whole UTF-16 units, not bytes: stored channel ids and favourites depend on it.
 export function hash(text: string): number {
   let h = 2166136261
   for (let i = 0; i < text.length; i++) h = Math.imul(h ^ text.charCodeAt(i), 16777619)

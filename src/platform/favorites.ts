@@ -1,6 +1,7 @@
 // What the household marked with the heart. One list for every profile; each entry remembers its source, except titles
 // of media servers, which are the same whichever source is open.
 
+import { hash } from '../channels/random'
 import type { CatalogKind, Source } from '../live/records'
 import { isMediaUrl } from '../media/titleUrl'
 import { createJsonStore } from './stores/jsonStore'
@@ -96,15 +97,12 @@ export function favoriteSourceKey(source: Source): string {
     case 'xtream':
       return `xtream:${source.baseUrl}|${source.username}`
     case 'm3u':
-      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : fnv1a(source.playlist)}`
+      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : textKey(source.playlist)}`
     default:
       return source.kind
   }
 }
 
-// Over UTF-16 units: stored favourites carry these keys.
-function fnv1a(text: string): string {
-  let hash = 0x811c9dc5
-  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
-  return (hash >>> 0).toString(16).padStart(8, '0')
+function textKey(text: string): string {
+  return hash(text).toString(16).padStart(8, '0')
 }
