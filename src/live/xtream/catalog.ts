@@ -40,8 +40,7 @@ export async function loadXtreamCatalog(
     kind: CatalogKind,
     itemOf: (row: Row) => Item | undefined,
   ): Promise<Category<Item>[]> {
-    const lists = await loadLists(requests, source, kind, turns)
-    const categories = lists ? await xtreamCategories(lists, itemOf, CALLS[kind].unnamed, turns) : []
+    const categories = await loadKind(requests, source, kind, itemOf, turns)
     if (!onKind) return categories
     await onKind(kind, categories)
     return []
@@ -51,6 +50,18 @@ export async function loadXtreamCatalog(
     vod: await kindOf('vod', film(streamFolder(source, 'movie'))),
     series: await kindOf('series', seriesItem),
   }
+}
+
+// A function of its own, so that the provider's rows are gone before the kind is handed over.
+async function loadKind<Item extends Playable | SeriesItem>(
+  requests: SourceRequests,
+  source: XtreamSource,
+  kind: CatalogKind,
+  itemOf: (row: Row) => Item | undefined,
+  turns: ReadTurns,
+): Promise<Category<Item>[]> {
+  const lists = await loadLists(requests, source, kind, turns)
+  return lists ? xtreamCategories(lists, itemOf, CALLS[kind].unnamed, turns) : []
 }
 
 type Lists = { categories: unknown[]; items: unknown[] }
@@ -104,7 +115,7 @@ const isBusy = (status: number) => status === 429 || status === 502 || status ==
 /** How many rows are cheap enough not to look at the clock. */
 const CLOCK_EVERY = 64
 
-export async function xtreamCategories<Item extends Playable | SeriesItem>(
+async function xtreamCategories<Item extends Playable | SeriesItem>(
   { categories, items }: Lists,
   itemOf: (row: Row) => Item | undefined,
   unnamed: string,
