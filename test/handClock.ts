@@ -2,12 +2,17 @@
 
 import type { Clock } from '../src/app/ports'
 
-export type HandClock = Clock & { forward(ms: number): Promise<void> }
+export type HandClock = Clock & {
+  forward(ms: number): Promise<void>
+  /** Sets the wall clock right by so much, as televisions do some time after boot. */
+  correct(ms: number): void
+}
 
 export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandClock {
   type Timer = { at: number; run: () => void; every?: number }
   const timers = new Set<Timer>()
   let elapsed = 0
+  let corrected = 0
 
   function add(timer: Timer) {
     timers.add(timer)
@@ -15,10 +20,13 @@ export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandC
   }
 
   return {
-    now: () => now + drift + elapsed,
+    now: () => now + drift + corrected + elapsed,
     elapsed: () => elapsed,
     after: (ms, run) => add({ at: elapsed + ms, run }),
     every: (ms, run) => add({ at: elapsed + ms, run, every: ms }),
+    correct(ms) {
+      corrected += ms
+    },
     async forward(ms) {
       const end = elapsed + ms
       await settled()

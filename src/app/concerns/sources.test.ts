@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { settled } from '../../../test/handClock'
+import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
+import { type Catalog, type Source, SourceError } from '../../live/records'
+import { sameSource } from '../../platform/sources'
+
+const HOUR_MS = 3_600_000
+const assigned = xtream('assigned')
+const household = { ...HOUSEHOLD, assignedSources: [assigned] }
+
+/** A paired TV that has watched its provider's source before. */
+async function watchedBefore() {
+  const storage = createStorage({ 'device-id': '"tv"' })
+  const first = rootAtHand(storage)
+  first.world.bootstrap = () => household
+  first.world.catalog = () => catalogOf('Yesterday')
+  await first.clock.forward(0)
+  await first.root.sourceChoice.prepare('', assigned)
+  first.root.sourceChoice.startWatching()
+  await first.clock.forward(0)
+  first.stop()
+  const tv = rootAtHand(storage)
+  tv.world.bootstrap = () => household
+  return tv
+}
+
+const later = <T>() => {
+  let answer: (value: T) => void = () => {}
+  const promise = new Promise<T>(resolve => (answer = resolve))
+  return { promise, answer }
+}
+
+test('the kept catalogue shows without its provider, and every step of the start is done', async () => {
+  const tv = await watchedBefore()
+  tv.world.catalog = () => Promise.reject(new SourceError('network', 'Gone.'))
+  await tv.clock.forward(0)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+  await tv.clock.forward(800)
+  expect(tv.store.getState()).toMatchObject({ loading: false, notice: null, loginRejected: false })
+  expect([...tv.store.getState().doneSteps].sort()).toEqual(['artwork', 'channels', 'device', 'guide', 'media'])
+})
+
+test('a catalogue is loaded anew once it is four hours old, but not while a picture fills the screen', async () => {
+  const tv = await watchedBefore()
+  tv.world.catalog = () => catalogOf('Today')
+  await tv.clock.forward(4 * HOUR_MS)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+  tv.root.player.play({
+    name: 'One',
+    kind: 'live',
+    adult: false,
+    descriptor: { url: 'http://tv.example/1', live: true },
+  })
+  await tv.clock.forward(2 * HOUR_MS)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+  tv.root.player.stop()
+  await tv.clock.forward(0)
+  expect(await tv.channels()).toEqual(['Today'])
+})
+
+test('a provider that cannot be reached is asked once more after a minute, one that refuses the login is not', async () => {
+  const tv = await watchedBefore()
+  const asked: number[] = []
+  const refuse = (kind: 'network' | 'auth') => () => {
+    asked.push(tv.clock.elapsed())
+    return Promise.reject(new SourceError(kind, 'No.'))
+  }
+  tv.world.catalog = refuse('network')
+  await tv.clock.forward(5 * HOUR_MS + 10 * 60_000)
+  expect(asked).toEqual([5 * HOUR_MS, 5 * HOUR_MS + 60_000])
+  expect(tv.store.getState().loginRejected).toBe(false)
+  tv.world.catalog = refuse('auth')
+  await tv.clock.forward(HOUR_MS)
+  expect(asked).toHaveLength(3)
+  expect(tv.store.getState().loginRejected).toBe(true)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+})
+
+test('what still loads for a household that left is neither shown nor kept', async () => {
+  const tv = rootAtHand(createStorage({ 'device-id': '"tv"' }))
+  tv.world.bootstrap = () => household
+  await tv.clock.forward(0)
+  const slow = later<Catalog>()
+  tv.world.catalog = () => slow.promise
+  const preparing = tv.root.sourceChoice.prepare('', assigned)
+  await settled()
+  tv.world.bootstrap = () => ({ status: 'revoked' })
+  await tv.clock.forward(60_000)
+  tv.world.bootstrap = () => ({ status: 'unpaired' })
+  slow.answer(catalogOf('Old household'))
+  await preparing
+  expect(tv.store.getState()).toMatchObject({ source: null, view: null, gettingReady: null })
+  expect(await tv.storage.catalogs.keys()).toEqual([])
+  expect(await tv.services.chosenSource.get()).toBeNull()
+})
+
+test('an own source entered while another opens is told so', async () => {
+  const tv = rootAtHand()
+  const slow = later<Catalog>()
+  const own = xtream('own')
+  tv.world.catalog = (source: Source) => (sameSource(source, own) ? catalogOf('Own') : slow.promise)
+  const opening = tv.root.sources.open(assigned, false)
+  await expect(tv.root.sources.open(own, true)).rejects.toMatchObject({
+    kind: 'network',
+    message: 'Source loading cancelled.',
+  })
+  slow.answer(catalogOf('Assigned'))
+  await opening
+  expect(tv.store.getState().source).toBe(assigned)
+  expect(await tv.services.personalSources.list()).toEqual([])
+})

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../test/rootAtHand'
+import type { Bootstrap } from '../device/client'
+import { browseHidden } from './state/derived'
+
+const HOUR_MS = 3_600_000
+const source = xtream('provider')
+const stored = () => createStorage({ 'device-id': '"tv"', 'chosen-source': JSON.stringify(source) })
+
+test('a press of Back that arrives twice acts once, whatever the wall clock does', async () => {
+  const { root, clock } = rootAtHand()
+  const leaves = () => !root.back()
+  expect(leaves()).toBe(true)
+  expect(leaves()).toBe(false)
+  clock.correct(-HOUR_MS)
+  await clock.forward(200)
+  expect(leaves()).toBe(true)
+  clock.correct(HOUR_MS)
+  expect(leaves()).toBe(false)
+})
+
+test.each<{ status: string; household: 'left' | 'kept' }>([
+  { status: 'revoked', household: 'left' },
+  // A newer server's word for a TV that may not play for a while.
+  { status: 'paused', household: 'kept' },
+])('a TV that is $status stops its stream and closes all that lay over it', async ({ status, household }) => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const descriptor = { url: 'http://tv.example/1', live: true as const }
+  tv.root.player.play({ name: 'One', kind: 'live', adult: false, descriptor })
+  tv.store.setState({ tracksOpen: true, drawerOpen: true, scrubbing: true })
+  tv.world.bootstrap = () => ({ status }) as Bootstrap
+  await tv.clock.forward(60_000)
+  expect(tv.services.controller.getState().status).toBe('idle')
+  const closed = { tracksOpen: false, drawerOpen: false, scrubbing: false, surfBanner: null, playFailure: null }
+  expect(tv.store.getState()).toMatchObject({ ...closed, playback: { status: 'idle' } })
+  expect(browseHidden(tv.store.getState())).toBe(false)
+  expect(tv.store.getState().view === null).toBe(household === 'left')
+})
+
+test('the start waits for pictures, but not for long', async () => {
+  const tv = rootAtHand(stored())
+  const film = {
+    id: '1',
+    name: 'Film',
+    artworkUrl: 'http://tv.example/1.jpg',
+    descriptor: { url: 'http://tv.example/1' },
+  }
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  tv.world.catalog = () => ({ ...catalogOf('One'), vod: [{ name: 'Films', items: [film] }] })
+  const asked: string[] = []
+  tv.services.prefetch = url => {
+    asked.push(url)
+    return new Promise(() => {})
+  }
+  await tv.clock.forward(790)
+  expect(asked).toEqual(['http://tv.example/1.jpg'])
+  expect(tv.store.getState().doneSteps.has('artwork')).toBe(false)
+  await tv.clock.forward(10)
+  expect(tv.store.getState().doneSteps.has('artwork')).toBe(true)
+})

@@ -1,0 +1,199 @@
+// The app's root without its screens: every concern and step as on the TV, over stores in memory, a clock that the test
+// moves, and a control plane and providers that answer what the test says.
+
+import { createHolders } from '../src/app/holders'
+import { createRoot } from '../src/app/root'
+import type { Services } from '../src/app/services'
+import { createPlaybackSlots } from '../src/app/slots'
+import { STEPS } from '../src/app/steps'
+import { createStoredCatalogs } from '../src/app/storedCatalogs'
+import { legacyCatalogFiles } from '../src/catalog/db/legacyFiles'
+import { createCatalogStore } from '../src/catalog/db/store'
+import { catalogStoreSession } from '../src/catalog/load'
+import type { ActiveBootstrap, Bootstrap, DeviceClient } from '../src/device/client'
+import { createInMemoryGuideStore } from '../src/live/guideBlocks'
+import { createInMemoryGuideDays } from '../src/live/guideDays'
+import type { SourceLoader } from '../src/live/loader'
+import type { Catalog, Source } from '../src/live/records'
+import { createLauncherIcon } from '../src/platform/launcherIcon'
+import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../src/platform/sources'
+import { createJsonCurrentProfile } from '../src/platform/stores/currentProfile'
+import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
+import type { PlaybackState } from '../src/playback/controller'
+import { createPlaybackSplit } from '../src/playback/split'
+import { createMemoryState } from '../src/telemetry/memory'
+import { openTestDatabase } from './catalogDatabase'
+import { handClock } from './handClock'
+
+export const HOUSEHOLD: ActiveBootstrap = { status: 'active', branding: {}, profiles: [], assignedSources: [] }
+
+export function xtream(name: string): Source {
+  return { kind: 'xtream', baseUrl: `http://${name}.example`, username: 'ann', password: 'secret' }
+}
+
+/** A provider's catalogue of one channel, which carries the provider's name. */
+export function catalogOf(name: string): Catalog {
+  const channel = { id: '1', name, descriptor: { url: `http://${name}.example/1`, live: true as const } }
+  return { live: [{ name: 'All', items: [channel] }], vod: [], series: [] }
+}
+
+/** What the TV keeps while it is off. */
+export function createStorage(stored: Record<string, string> = {}) {
+  const texts = new Map<string, TextPort>(
+    Object.entries(stored).map(([key, text]) => [key, createMemoryPort(text)] as const),
+  )
+  const database = openTestDatabase()
+  return {
+    catalogs: createCatalogStore(database.db),
+    guides: createInMemoryGuideStore(),
+    secret(key: string): TextPort {
+      const port = texts.get(key) ?? createMemoryPort()
+      texts.set(key, port)
+      return port
+    },
+  }
+}
+
+export type Storage = ReturnType<typeof createStorage>
+
+export function rootAtHand(storage: Storage = createStorage()) {
+  const clock = handClock()
+  const { secret } = storage
+  const files = createMemoryFiles()
+  const world = {
+    bootstrap: (): Bootstrap | Promise<Bootstrap> => HOUSEHOLD,
+    catalog: (source: Source): Catalog | Promise<Catalog> => catalogOf(source.kind),
+    appState: 'active',
+  }
+  const listeners = new Set<(state: string) => void>()
+  const telemetry = { init() {}, wrap: <T>(component: T) => component, failure() {}, note() {}, state() {} }
+  let playback: PlaybackState = { status: 'idle' }
+  const nothing = () => {}
+
+  const services: Services = {
+    telemetry,
+    clock,
+    life: {
+      state: () => world.appState,
+      onChange(listener) {
+        listeners.add(listener)
+        return () => listeners.delete(listener)
+      },
+    },
+    slots: createPlaybackSlots(),
+    split: createPlaybackSplit(),
+    holders: createHolders(),
+    controller: {
+      play({ url, live }) {
+        const tracks = { audioTracks: [], subtitleTracks: [], audioTrackId: null, subtitleTrackId: null }
+        const progress = { positionMs: 0, durationMs: null, stream: null, recentStalls: 0 }
+        playback = {
+          status: 'playing',
+          descriptor: { url, live },
+          paused: false,
+          buffering: false,
+          ...tracks,
+          ...progress,
+        }
+      },
+      stop() {
+        playback = { status: 'idle' }
+      },
+      getState: () => playback,
+      pause: nothing,
+      resume: nothing,
+      seekBy: nothing,
+      seekTo: nothing,
+      present: nothing,
+      selectAudio: nothing,
+      selectSubtitle: nothing,
+    },
+    deviceClient: {
+      createSession: async () => ({ deviceId: 'tv', code: 'ABC234', expiresAt: clock.now() + 600_000 }),
+      bootstrap: async () => world.bootstrap(),
+      redeemSetupCode: async () => {},
+    } satisfies Partial<DeviceClient> as unknown as DeviceClient,
+    personalSources: createJsonPersonalSources(secret('list')),
+    currentProfile: createJsonCurrentProfile(secret('current-profile')),
+    deviceSession: createJsonDeviceSession(secret('device-id')),
+    chosenSource: createJsonChosenSource(secret('chosen-source')),
+    guideDays: createInMemoryGuideDays(),
+    guideBlocks: storage.guides,
+    catalogs: createStoredCatalogs({
+      session: catalogStoreSession(async () => storage.catalogs),
+      legacy: legacyCatalogFiles(files),
+      telemetry,
+    }),
+    loader: {
+      loadCatalog: async (source: Source) => world.catalog(source),
+      loadGuide: async (_source, _channels, window) => ({ fetchedAtMs: clock.now(), window, channels: new Map() }),
+      loadNowNext: async () => ({}),
+      loadCatchUp: async () => [],
+    } satisfies Partial<SourceLoader> as unknown as SourceLoader,
+    secret,
+    launcherIcon: createLauncherIcon(undefined),
+    memory: createMemoryState(telemetry),
+    prefetch: async () => true,
+  }
+
+  const root = createRoot(services)
+  return {
+    root,
+    store: root.store,
+    world,
+    clock,
+    storage,
+    services,
+    stop: runSteps(root),
+    channels: () =>
+      root.store
+        .getState()
+        .view?.page('live', 0, 0, 10)
+        .then((items: readonly { name: string }[]) => items.map(({ name }) => name)),
+  }
+}
+
+/** As the screen's toolkit does it: the clean-ups of all steps that run again come before the first of them runs. */
+function runSteps(root: ReturnType<typeof createRoot>): () => void {
+  const running = STEPS.map(step => ({
+    step,
+    seen: undefined as readonly unknown[] | undefined,
+    stop: undefined as (() => void) | undefined,
+  }))
+  let isRunning = false
+  function run(): void {
+    // A step that changes the state is followed by another round, not interrupted.
+    if (isRunning) return
+    isRunning = true
+    for (;;) {
+      const state = root.store.getState()
+      const due = running.flatMap(one => {
+        const watched = one.step.watch(state)
+        return one.seen && watched.every((value, at) => Object.is(value, one.seen?.[at])) ? [] : [{ one, watched }]
+      })
+      if (due.length === 0) break
+      for (const { one } of due) one.stop?.()
+      for (const { one, watched } of due) {
+        one.seen = watched
+        one.stop = one.step.run(root)
+      }
+    }
+    isRunning = false
+  }
+  run()
+  const unsubscribe = root.store.subscribe(run)
+  return () => {
+    unsubscribe()
+    for (const { stop } of running) stop?.()
+  }
+}
+
+function createMemoryFiles() {
+  const texts = new Map<string, string>()
+  return {
+    read: async (key: string) => texts.get(key) ?? null,
+    async write(key: string, text: string) {
+      texts.set(key, text)
+    },
+  }
+}
