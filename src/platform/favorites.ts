@@ -97,12 +97,17 @@ export function favoriteSourceKey(source: Source): string {
     case 'xtream':
       return `xtream:${source.baseUrl}|${source.username}`
     case 'm3u':
-      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : textKey(source.playlist)}`
+      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : textKey(source)}`
     default:
       return source.kind
   }
 }
 
-function textKey(text: string): string {
-  return hash(text).toString(16).padStart(8, '0')
+// Every step through the channels asks for it, and a TV takes a tenth of a second to read a long list.
+const textKeys = new WeakMap<Source, string>()
+
+function textKey(source: Source & { kind: 'm3u' }): string {
+  const key = textKeys.get(source) ?? hash(source.playlist).toString(16).padStart(8, '0')
+  textKeys.set(source, key)
+  return key
 }
