@@ -14,7 +14,12 @@ export async function openDatabase(path: string) {
     serve(page: WebSocket) {
       const writes = lineTo(writer, page)
       const reads = lineTo(reader, page)
-      page.on('message', (frame: Buffer) => (kindOfCall(frame) === 'all' ? reads : writes).postMessage(frame))
+      page.on('message', (frame: Buffer<ArrayBuffer>) => {
+        // A large frame has its memory to itself and can change hands; a small one shares it and is copied.
+        const isAlone = frame.byteLength === frame.buffer.byteLength
+        const line = kindOfCall(frame) === 'all' ? reads : writes
+        line.postMessage(frame, isAlone ? [frame.buffer] : [])
+      })
       page.on('close', () => {
         writes.close()
         reads.close()
