@@ -34,7 +34,16 @@ const label = async (tv: Television) => (await tv.focused())?.label
 /** What a viewer saw after the start-up screen, since the television was last switched on. */
 const screensSinceStart = (tv: Television) => tv.page.evaluate('screensSeen')
 
-test('a new television is paired through the site, and the next start goes straight to its channels', async () => {
+/** On a phone, as the television plays. */
+async function removeAtSite(tv: Television): Promise<void> {
+  const phone = await tv.page.context().browser()?.newPage()
+  await phone?.goto(tv.controlPlane.address)
+  await phone?.locator('a[href^="/televisions/"]').click()
+  await phone?.getByRole('button', { name: 'Remove this television' }).click()
+  await phone?.close()
+}
+
+test('a new television joins its household, goes straight to its channels the next day, and leaves again', async () => {
   const tv = await television()
   await tv.wait('YOUR CODE')
   expect(await label(tv)).toBe('Have a code from your provider?')
@@ -55,6 +64,17 @@ test('a new television is paired through the site, and the next start goes strai
   await tv.wait('Northline News')
   expect(await screensSinceStart(tv)).toEqual(['television'])
   expect(await label(tv)).toBe('Live TV')
+
+  // Taken out of the household while a channel plays.
+  await tv.press('down', 'right', 'ok')
+  await tv.gone('Live TV')
+  await removeAtSite(tv)
+  await tv.home()
+  await tv.wake()
+  await tv.wait('This TV was removed. Pair it again to keep watching.')
+  expect(await tv.page.locator('video').count()).toBe(0)
+  await tv.wait('New code in')
+  expect(await label(tv)).toBe('Have a code from your provider?')
   expect(tv.errors).toEqual([])
 })
 
