@@ -43,7 +43,7 @@ async function pageScript(): Promise<string> {
 const SCRIPT = `
   import { createCatalogDatabase } from './catalogDatabase'
   import { serviceSocketAddress, serviceToken } from '../net'
-  import { filmCategories } from './bench/catalog/titles'
+  import { film, filmCategories } from './bench/catalog/titles'
   import { sqlDatabaseOver } from './src/catalog/db/database'
   import { createCatalogStore } from './src/catalog/db/store'
   import { storeCatalogView } from './src/catalog/storeView'
@@ -55,7 +55,20 @@ const SCRIPT = `
     await shown.write('vod', filmCategories(20000))
     await shown.commit(1)
     const view = await storeCatalogView(store, 'bench')
-    const made = filmCategories(films)
+    // Made as they are asked for: with all of them in memory, the browser's collector would be what is measured.
+    const headers = filmCategories(0).map(({ name, adult }) => ({ name, adult, size: films / 100 }))
+    const piecesOf = category => {
+      let from = category * films / 100
+      const end = from + films / 100
+      return {
+        async next() {
+          if (from >= end) return undefined
+          const piece = Array.from({ length: Math.min(100, end - from) }, (_, i) => film(from + i))
+          from += piece.length
+          return piece
+        },
+      }
+    }
 
     let writing = true
     let longestTurnMs = 0
@@ -77,7 +90,7 @@ const SCRIPT = `
     })()
     const started = performance.now()
     const writer = await store.begin('bench')
-    await writer.write('vod', made)
+    await writer.writePieces('vod', headers, piecesOf)
     await writer.commit(2)
     const seconds = (performance.now() - started) / 1000
     writing = false

@@ -17,7 +17,7 @@ export function filmCategories(films: number, categories = 100): Category<Playab
   return made
 }
 
-function film(index: number): Playable {
+export function film(index: number): Playable {
   const row = filmRow(index, 'http://provider.example:8080/art')
   return {
     id: String(row.stream_id),
