@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffect, useMemo } from 'react'
+import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
 import type { NowNext } from '../../live/records'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
@@ -18,7 +18,11 @@ import { GuideHeader } from './guide/GuideHeader'
 import type { GuideWindowState } from './guide/window'
 
 type Props = {
+  category: number
   channels: readonly ChannelRow[]
+  empty: boolean
+  /** The row that another category starts at; its first when absent. */
+  startKey: string | undefined
   entryFor(id: string): NowNext | undefined
   /** The width that the categories take beside the list. */
   inset: number
@@ -31,7 +35,7 @@ type Props = {
 }
 
 export const ChannelList = memo(function ChannelList(props: Props) {
-  const { channels, entryFor, inset, height, scrollToKey, window } = props
+  const { category, channels, entryFor, inset, height, scrollToKey, window } = props
   const width = timelineWidth(useWindowDimensions().width, inset)
   const isGrid = useMemo(() => hasProgrammes(channels, entryFor, window), [channels, entryFor, window])
   const { ref, onLayout, scrollToIndex } = useFocusScroll<ChannelRow>()
@@ -41,6 +45,16 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     },
     play: (row: ChannelRow) => props.onPlay(row),
   })
+
+  const jumps = useStableCallbacks({
+    toStart() {
+      const place = channels.findIndex(row => row.key === props.startKey)
+      if (channels.length > 0) scrollToIndex({ index: Math.max(0, place), viewPosition: 0.4, animated: false })
+    },
+  })
+  // The list would otherwise stay as far down as the category before it was.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another category starts anew.
+  useLayoutEffect(jumps.toStart, [category, jumps])
 
   useEffect(() => {
     const place = scrollToKey === null ? -1 : channels.findIndex(row => row.key === scrollToKey)
@@ -64,7 +78,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     ),
     [isGrid, entryFor, width, window, calls],
   )
-  if (channels.length === 0) return <EmptyDestination />
+  if (channels.length === 0) return props.empty ? <EmptyDestination /> : null
   return (
     <View>
       {isGrid && <GuideHeader width={width} window={window} />}

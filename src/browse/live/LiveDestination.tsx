@@ -10,7 +10,7 @@ import { categoryAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, playItemOf } from './channelRows'
 import { useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
-import { useCategoryRows, useFavoriteRows, useOnAir } from './useLiveRows'
+import { useCategoryRows, useFavoriteRows, useOnAir, useSettled } from './useLiveRows'
 
 type Props = CatalogBrowseProps & {
   category: number
@@ -29,10 +29,11 @@ export function LiveDestination(props: Props) {
   const categories = catalog.categories('live')
 
   // A fast run through the categories doesn't wait for the channels of each.
-  const drawn = useDeferredValue(category)
+  const wanted = useDeferredValue(category)
   const favoriteRows = useFavoriteRows(catalog, source, favorites, props.adultUnlocked)
-  const listed = useCategoryRows(catalog, drawn, memory.lastChannels.get(drawn))
-  const rows = drawn === FAVORITES_CATEGORY ? favoriteRows : listed
+  const listed = useCategoryRows(catalog, wanted, memory.lastChannels.get(wanted))
+  const isRead = wanted === FAVORITES_CATEGORY || listed.length > 0 || !categories[wanted]?.size
+  const { category: drawn, rows } = useSettled(wanted, wanted === FAVORITES_CATEGORY ? favoriteRows : listed, isRead)
   const window = useGuideWindow(props.hidden)
   const entryFor = useOnAir({ ...props, rows, nowMs: window.nowMs })
   const tucked = useFocusAt(isChannelKey)
@@ -77,7 +78,10 @@ export function LiveDestination(props: Props) {
       favoritesShown={hasFavorites}
       selected={category}
       followSelected={synced !== null}
+      drawn={drawn}
       channels={rows}
+      empty={isRead && rows.length === 0}
+      startKey={memory.lastChannels.get(drawn)}
       entryFor={entryFor}
       window={window}
       scrollToKey={synced ?? armed}

@@ -23,7 +23,13 @@ type Props = {
   favoritesShown: boolean
   selected: number
   followSelected: boolean
+  /** The category whose channels these are. It follows the selected one a moment later. */
+  drawn: number
   channels: readonly ChannelRow[]
+  /** There are none, which is not the same as none yet. */
+  empty: boolean
+  /** Where the viewer last was in this category. */
+  startKey: string | undefined
   entryFor(id: string): NowNext | undefined
   window: GuideWindowState
   scrollToKey: string | null
@@ -64,7 +70,10 @@ export function LivePanel(props: Props) {
       <Animated.View style={[styles.channels, tucked && styles.channelsWide, { transform: [{ translateX: slide }] }]}>
         <EntryGuide which="channels" style={styles.fill}>
           <ChannelList
+            category={props.drawn}
             channels={props.channels}
+            empty={props.empty}
+            startKey={props.startKey}
             entryFor={props.entryFor}
             inset={tucked ? 0 : COLUMN}
             height={listHeight}

@@ -1,6 +1,6 @@
 // What the channel list shows: the drawn category's channels as far as they are wanted, and what is on them.
 
-import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
@@ -49,6 +49,22 @@ export function useCategoryRows(view: CatalogView, category: number, lastChannel
 
   const adult = summary?.adult === true
   return useMemo(() => channelRows(items, category, adult), [items, category, adult])
+}
+
+const SETTLE_MS = 400
+
+/** Keeps the category before this one for the moment that reading takes, so that the list doesn't blink on every step. */
+export function useSettled(category: number, rows: ChannelRow[], isRead: boolean) {
+  const [givenUp, setGivenUp] = useState<number | null>(null)
+  const last = useRef({ category, rows })
+  if (isRead || givenUp === category) last.current = { category, rows }
+  useEffect(() => {
+    setGivenUp(null)
+    if (isRead) return undefined
+    const timer = setTimeout(() => setGivenUp(category), SETTLE_MS)
+    return () => clearTimeout(timer)
+  }, [category, isRead])
+  return last.current
 }
 
 type OnAir = {

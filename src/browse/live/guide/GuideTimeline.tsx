@@ -38,7 +38,7 @@ export function programmeCells(
     })
 }
 
-/** One channel's programmes over the window, with a line at now. */
+/** One channel's programmes over the window, with a broken line at now. */
 export const GuideTimeline = memo(function GuideTimeline({ focused, programmes = [], width, window }: Props) {
   const styles = useStyles()
   const { accent } = useBrand()
@@ -53,7 +53,10 @@ export const GuideTimeline = memo(function GuideTimeline({ focused, programmes =
         </View>
       ))}
       {startMs <= nowMs && nowMs <= endMs && (
-        <View style={[styles.now, { backgroundColor: accent, left: along(nowMs, window, width) }]} />
+        <View style={[styles.now, { left: along(nowMs, window, width) }]}>
+          <View style={[styles.tick, { backgroundColor: accent }]} />
+          <View style={[styles.tick, { backgroundColor: accent }]} />
+        </View>
       )}
     </View>
   )
@@ -93,6 +96,8 @@ const useStyles = themedStyles(palette =>
     empty: { marginRight: u(8) },
     title: { color: palette.ivory, fontFamily: font.medium, fontSize: u(24), lineHeight: u(32) },
     times: { color: palette.muted, fontFamily: font.body, fontSize: u(19), lineHeight: u(26) },
-    now: { position: 'absolute', top: 0, bottom: 0, width: u(2) },
+    // Broken where the titles stand, so that it never runs through one.
+    now: { position: 'absolute', top: 0, bottom: 0, width: u(2), justifyContent: 'space-between' },
+    tick: { height: u(16) },
   }),
 )
