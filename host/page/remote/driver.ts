@@ -8,6 +8,8 @@ export type Focused = {
   label: string
   testID?: string
   role?: string
+  /** False for a control that waits unseen for the next key, as the player's do. */
+  isShown: boolean
   /** In pixels of the window. */
   frame: { x: number; y: number; width: number; height: number }
 }
@@ -50,6 +52,7 @@ export function connectDriver(stage: HTMLElement): void {
         label: element.getAttribute('aria-label') ?? textsIn(element).join(' '),
         testID: element.dataset.testid,
         role: element.getAttribute('role') ?? undefined,
+        isShown: isShown(element) && isOnStage(element),
         frame: { x, y, width, height },
       }
     },
