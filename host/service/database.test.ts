@@ -16,17 +16,15 @@ let database: CatalogDatabaseModule
 
 async function open() {
   host = await startHost({ dataFolder: folder, pageFolder: folder, controlPlaneUrl: '' })
-  database = createCatalogDatabase(...(await lineTo(host.address)))
+  database = createCatalogDatabase(...lineTo(host))
 }
 
-async function lineTo(address: string): Promise<[string, string, typeof globalThis.WebSocket]> {
-  const token = /"token":"(\w+)"/.exec(await (await fetch(address)).text())?.[1] ?? ''
-  return [address.replace('http', 'ws'), token, NativeSocket]
+function lineTo({ address, token }: Pick<RunningHost, 'address' | 'token'>) {
+  return [address.replace('http', 'ws'), token, NativeSocket] as const
 }
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'kavri-database-'))
-  await writeFile(join(folder, 'index.html'), '<head></head>')
   await open()
   await database.exec(['CREATE TABLE t(id INTEGER PRIMARY KEY, v, n TEXT UNIQUE)'])
 })
@@ -104,13 +102,13 @@ test('a service killed while it writes has kept all that it reported as written'
   await host.close()
   const starter = `import('${new URL('./main.ts', import.meta.url)}').then(async ({ startHost }) => {
     const host = await startHost({ dataFolder: '${folder}', pageFolder: '${folder}', controlPlaneUrl: '' })
-    process.send(host.address)
+    process.send({ address: host.address, token: host.token })
   })`
   const script = join(folder, 'start.mjs')
   await writeFile(script, starter)
   const service = fork(script, { execArgv: ['--import', import.meta.resolve('tsx')] })
-  const line = await lineTo(
-    await new Promise<string>(done => service.once('message', address => done(String(address)))),
+  const line = lineTo(
+    await new Promise<RunningHost>(done => service.once('message', host => done(host as RunningHost))),
   )
   const doomed = createCatalogDatabase(...line)
   const link = createLink(...line)
@@ -147,7 +145,7 @@ test('a service killed while it writes has kept all that it reported as written'
   const [[rows, last] = []] = (await database.all("SELECT count(*), max(v) FROM t WHERE v <> 'before'", [], '')).rows
   expect(last).toBeGreaterThanOrEqual(reported.row)
   expect(rows).toBe(Number(last) * 2)
-  const after = createLink(...(await lineTo(host.address)))
+  const after = createLink(...lineTo(host))
   const read = async (name: string, key: string) => String(await after.call(`${name}.read`, [key]))
   expect(Number(await read('SecretStoreModule', 'settings'))).toBeGreaterThanOrEqual(reported.secret)
   const [count, body] = (await read('FileCacheModule', 'guide')).split(':')

@@ -29,10 +29,8 @@ beforeAll(async () => {
     dataFolder: join(folder, 'data'),
     pageFolder: folder,
     controlPlaneUrl: 'http://127.0.0.1:9',
-    crashReportUrl: '</script>',
   })
-  const page = await (await fetch(host.address)).text()
-  token = /"token":"([0-9a-f]{64})"/.exec(page)?.[1] ?? ''
+  token = host.token
   link = createLink(host.address.replace('http', 'ws'), token, NativeSocket)
 })
 
@@ -70,11 +68,12 @@ function ask(path: string, headers: http.OutgoingHttpHeaders, method = 'GET') {
   })
 }
 
-test('the page carries its settings, and its files stay inside its folder', async () => {
-  expect(token).toHaveLength(64)
+test('anyone may read the page, which holds no key, and nothing outside its folder', async () => {
   const page = await ask('/gallery', {})
-  expect(page.text).toContain('"crashReportUrl":"\\u003c/script>"')
+  expect(page.text).toContain('<title>Kavri</title>')
+  expect(page.text).not.toContain(token)
   expect(page.headers['x-frame-options']).toBe('DENY')
+  expect(JSON.parse((await ask(`/settings?token=${token}`, {})).text).controlPlaneUrl).toBe('http://127.0.0.1:9')
   expect((await ask('/app.js', {})).text).toBe('run()')
   expect((await ask('/%2e%2e%2fdata%2fsecrets%2fsealing-key', {})).status).toBe(404)
   expect((await ask('/..%2f..%2fetc/passwd', {})).status).toBe(404)
@@ -83,6 +82,7 @@ test('the page carries its settings, and its files stay inside its folder', asyn
 test.each([
   { attack: 'a foreign name pointed at this machine', path: '/', headers: { host: 'evil.example:80' } },
   { attack: 'a stream without the token', path: '/stream?url=http://127.0.0.1/', headers: {} },
+  { attack: 'another program of this computer', path: '/settings', headers: {} },
   { attack: 'a stream with a guessed token', path: '/stream?token=0000&url=http://127.0.0.1/', headers: {} },
   { attack: 'a form post', path: '/', headers: { origin: 'http://evil.example' }, method: 'POST' },
   {
@@ -244,8 +244,16 @@ test('the app’s sockets reach any server, with headers, and end as the far sid
   socket.send('bye')
   expect(await closed).toMatchObject({ code: 4001, reason: 'bye' })
 
-  const nobody = new AppSocket('ws://127.0.0.1:9')
-  await new Promise(done => nobody.addEventListener('error', done))
+  // A program of this computer that listens on a file is no server.
+  let reached = 0
+  const program = http.createServer().on('connection', () => reached++)
+  await new Promise<void>(done => program.listen(join(folder, 'program'), done))
+  closing.push(() => program.close())
+  for (const nowhere of ['ws://127.0.0.1:9', `ws+unix:${folder}/program:/`]) {
+    const nobody = new AppSocket(nowhere)
+    await new Promise(done => nobody.addEventListener('error', done))
+  }
+  expect(reached).toBe(0)
 })
 
 test('a media element gets byte ranges and the status of any server', async () => {

@@ -12,7 +12,7 @@ import { type Calls, serveCalls } from './calls'
 import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
 import { isOurHost, isOurPage } from './guard'
-import { refuse, servePage } from './pages'
+import { answerSettings, refuse, servePage } from './pages'
 import { openSecretStore } from './secretStore'
 import { relaySocket } from './socketRelay'
 import { serveStream } from './streams'
@@ -28,7 +28,19 @@ export type HostOptions = {
   crashReportUrl?: string
 }
 
-export type RunningHost = { address: string; close(): Promise<void> }
+export type RunningHost = {
+  address: string
+  /** New at each start. Whoever has it can do all that the service can. */
+  token: string
+  close(): Promise<void>
+}
+
+/** The address that lets a browser in. */
+export function addressWithKey({ address, token }: Pick<RunningHost, 'address' | 'token'>, path = '/'): string {
+  const url = new URL(path, address)
+  url.searchParams.set('key', token)
+  return url.href
+}
 
 /** Frames hold a whole request body or a batch of database rows. */
 const MOST_FRAME_BYTES = 256 * 1024 * 1024
@@ -47,13 +59,13 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     const url = addressOf(request)
     if (!isOurHost(request.headers, port)) return refuse(response, 403, 'This is not the address of the television.')
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405, 'Not allowed.')
-    if (url.pathname === '/stream') {
+    if (url.pathname === '/stream' || url.pathname === '/settings') {
       const caller = { headers: request.headers, token: url.searchParams.get('token') ?? undefined }
       if (!isOurPage(caller, port, token)) return refuse(response, 403, 'Not allowed.')
+      if (url.pathname === '/settings') return answerSettings(response, { controlPlaneUrl, crashReportUrl })
       return void serveStream(url.searchParams, request, response)
     }
-    const settings = { token, controlPlaneUrl, crashReportUrl }
-    servePage(resolve(options.pageFolder), settings, url.pathname, response).catch(() => response.destroy())
+    servePage(resolve(options.pageFolder), url.pathname, response).catch(() => response.destroy())
   })
 
   const sockets = new WebSocketServer({
@@ -94,6 +106,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
 
   return {
     address: `http://127.0.0.1:${port}`,
+    token,
     async close() {
       for (const client of sockets.clients) client.terminate()
       server.closeAllConnections()

@@ -1,12 +1,12 @@
-// Hands out the built page. Its one HTML file carries the token that lets it, and no other page, talk to the service.
+// Hands out the built page. Anyone on this computer may read it: it holds nothing but the program.
 
 import { createReadStream } from 'node:fs'
-import { readFile, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
 
-/** What the page finds as `globalThis.kavriHost`. */
-export type PageSettings = { token: string; controlPlaneUrl: string; crashReportUrl: string }
+/** What the page asks for first, with its key. */
+export type PageSettings = { controlPlaneUrl: string; crashReportUrl: string }
 
 const SCREENS = ['/', '/gallery', '/focus-test']
 
@@ -37,16 +37,10 @@ const HEADERS = {
   'Cache-Control': 'no-cache',
 }
 
-export async function servePage(folder: string, settings: PageSettings, path: string, response: ServerResponse) {
-  if (SCREENS.includes(path)) {
-    const page = await readFile(join(folder, 'index.html'), 'utf8').catch(() => undefined)
-    if (page === undefined) return refuse(response, 503, 'The page is not built yet.')
-    response.writeHead(200, { ...HEADERS, 'Content-Type': CONTENT_TYPES['.html'] })
-    return response.end(withSettings(page, settings))
-  }
-  const file = fileIn(folder, path)
+export async function servePage(folder: string, path: string, response: ServerResponse) {
+  const file = fileIn(folder, SCREENS.includes(path) ? 'index.html' : path)
   const found = file ? await stat(file).catch(() => undefined) : undefined
-  if (!file || !found?.isFile() || extname(file) === '.html') return refuse(response, 404, 'Not found.')
+  if (!file || !found?.isFile()) return refuse(response, 404, 'Not found.')
   const type = CONTENT_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
   response.writeHead(200, { ...HEADERS, 'Content-Type': type, 'Content-Length': found.size })
   createReadStream(file)
@@ -54,15 +48,14 @@ export async function servePage(folder: string, settings: PageSettings, path: st
     .pipe(response)
 }
 
+export function answerSettings(response: ServerResponse, settings: PageSettings) {
+  response.writeHead(200, { ...HEADERS, 'Content-Type': CONTENT_TYPES['.json'] })
+  response.end(JSON.stringify(settings))
+}
+
 export function refuse(response: ServerResponse, status: number, line: string) {
   response.writeHead(status, { ...HEADERS, 'Content-Type': 'text/plain; charset=utf-8' })
   response.end(line)
-}
-
-function withSettings(page: string, settings: PageSettings): string {
-  const script = `<script>globalThis.kavriHost = ${JSON.stringify(settings).replaceAll('<', '\\u003c')}</script>`
-  // Before every other script: the app reads its settings while it loads.
-  return page.replace(/<head[^>]*>/i, head => head + script)
 }
 
 function fileIn(folder: string, path: string): string | undefined {

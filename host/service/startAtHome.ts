@@ -5,9 +5,9 @@ import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { startControlPlane } from '../../control-plane/main'
 import { BUILT_PAGE, buildPage } from '../../test/driver/pageBuild'
-import { startHost } from './main'
+import { addressWithKey, startHost } from './main'
 
-type Running = { pid: number; address: string; site: string; setupCode: string }
+type Running = { pid: number; address: string; token: string; site: string; setupCode: string }
 
 // The same ones each time: bookmarks go on working, and so do addresses that the television has stored.
 const HOST_PORT = 8480
@@ -17,9 +17,14 @@ export async function startAtHome({ dataFolder, opensBrowser }: { dataFolder: st
   const folder = resolve(dataFolder)
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const note = join(folder, 'running.json')
+  const door = join(folder, 'open.html')
   // Two services would overwrite each other's files.
   const before = await runningAlready(note)
-  if (before) return tell(before, opensBrowser, 'is already running')
+  if (before) {
+    tell(before, 'is already running')
+    if (opensBrowser) await openBrowser(before, door)
+    return
+  }
 
   console.log('Building the page …')
   await buildPage()
@@ -29,14 +34,16 @@ export async function startAtHome({ dataFolder, opensBrowser }: { dataFolder: st
   const host = await atPort(HOST_PORT, port =>
     startHost({ dataFolder: join(folder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder: BUILT_PAGE, port }),
   )
-  const { address } = host
-  const running = { pid: process.pid, address, site: controlPlane.address, setupCode: controlPlane.setupCode }
+  const { address, token } = host
+  const { address: site, setupCode } = controlPlane
+  const running = { pid: process.pid, address, token, site, setupCode }
   await writeFile(note, JSON.stringify(running), { mode: 0o600 })
-  tell(running, opensBrowser, 'is running')
+  tell(running, 'is running')
   console.log('Ctrl+C turns it off.')
+  if (opensBrowser) await openBrowser(running, door)
 
   const turnOff = async () => {
-    await rm(note, { force: true })
+    await Promise.all([note, door].map(file => rm(file, { force: true })))
     await Promise.all([host.close(), controlPlane.close()])
     process.exit(0)
   }
@@ -58,30 +65,31 @@ async function runningAlready(note: string): Promise<Running | undefined> {
     const running = JSON.parse(await readFile(note, 'utf8')) as Running
     // The number alone may belong to another program by now.
     process.kill(running.pid, 0)
-    const answer = await fetch(running.address, { signal: AbortSignal.timeout(3000) })
-    return (await answer.text()).includes('kavriHost') ? running : undefined
+    const asked = `${running.address}/settings?token=${running.token}`
+    return (await fetch(asked, { signal: AbortSignal.timeout(3000) })).ok ? running : undefined
   } catch {
     return undefined
   }
 }
 
-function tell({ address, site, setupCode }: Running, opensBrowser: boolean, state: string) {
+function tell(running: Running, state: string) {
   console.log(`
-Kavri ${state}:  ${address}
-Setup code:        ${setupCode}   (type it on the television for the shortest way to a picture)
-Pair by phone at:  ${site}
+Kavri ${state}:  ${addressWithKey(running)}
+Setup code:        ${running.setupCode}   (type it on the television for the shortest way to a picture)
+Pair by phone at:  ${running.site}
 `)
-  if (opensBrowser) openBrowser(address)
 }
 
-function openBrowser(address: string) {
+async function openBrowser(running: Running, door: string) {
   const [command, ...args] = { darwin: ['open'], win32: ['cmd', '/c', 'start', ''] }[process.platform as string] ?? [
     'xdg-open',
   ]
   const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
   if (!command || !hasScreen) return
+  // Everyone on this computer can see what a program was started with, so the browser reads the key from a file.
+  await writeFile(door, `<meta http-equiv="refresh" content="0; url=${addressWithKey(running)}">`, { mode: 0o600 })
   // The address stands above for whoever has no such program.
-  spawn(command, [...args, address], { stdio: 'ignore', detached: true })
+  spawn(command, [...args, door], { stdio: 'ignore', detached: true })
     .on('error', () => {})
     .unref()
 }

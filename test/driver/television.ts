@@ -6,7 +6,7 @@ import { delimiter, dirname, join, resolve } from 'node:path'
 import { type Browser, chromium } from 'playwright-core'
 import { type ControlPlane, startControlPlane } from '../../control-plane/main'
 import type { Focused } from '../../host/page/remote/driver'
-import { startHost } from '../../host/service/main'
+import { addressWithKey, type RunningHost, startHost } from '../../host/service/main'
 import { startServer } from '../servers/start'
 import { copyPage } from './pageBuild'
 import { type Plugged, plugIn } from './plug'
@@ -82,7 +82,7 @@ type Parts = {
   browser: Browser
   size: { width: number; height: number }
   patienceMs: number
-  host: Plugged
+  host: Plugged<RunningHost>
   controlPlane: Plugged<ControlPlane>
   servers: Record<string, Plugged>
   path: string
@@ -102,7 +102,7 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
 
   async function open(next: string): Promise<void> {
     path = next
-    await page.goto(host.address + path)
+    await page.goto(addressWithKey(host.server, path))
     const isDrawn = () => globalThis.kavriRemote !== undefined && !!document.getElementById('root')?.hasChildNodes()
     await page.waitForFunction(isDrawn, undefined, { timeout: patienceMs })
     // A screen takes the focus a moment after it is drawn. Some have nothing to focus.

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { chromium, type Page } from 'playwright-core'
-import { startHost } from '../../service/main'
+import { addressWithKey, startHost } from '../../service/main'
 
 export type TestPage = { page: Page; close(): Promise<void> }
 
@@ -37,7 +37,7 @@ export async function openTestPage(source: string): Promise<TestPage> {
     args: ['--no-sandbox', '--autoplay-policy=no-user-gesture-required'],
   })
   const page = await browser.newPage({ viewport: { width: 960, height: 540 } })
-  await page.goto(host.address)
+  await page.goto(addressWithKey(host))
   return {
     page,
     async close() {

@@ -3,19 +3,12 @@
 
 import { createFetch } from './fetch'
 import { createHttpRequestClass } from './httpRequest'
+import { takeKey } from './key'
 import { createLink } from './link'
 import { createSocketClass } from './socket'
 
-/** What the service wrote into the page. */
-export type HostSettings = { token: string; controlPlaneUrl: string; crashReportUrl: string }
-
-declare global {
-  var kavriHost: HostSettings | undefined
-}
-
-const settings = globalThis.kavriHost ?? { token: '', controlPlaneUrl: '', crashReportUrl: '' }
-export const serviceToken = settings.token
-export const serviceSocketAddress = globalThis.location?.origin.replace(/^http/, 'ws') ?? ''
+export const serviceToken = takeKey()
+export const serviceSocketAddress = location.origin.replace(/^http/, 'ws')
 
 export const NativeWebSocket = globalThis.WebSocket
 export const link = createLink(serviceSocketAddress, serviceToken, NativeWebSocket)
