@@ -7,7 +7,10 @@ import { type RawData, WebSocket } from 'ws'
 export function relaySocket(asked: URLSearchParams, pageConnection: Duplex, accept: () => Promise<WebSocket>) {
   let far: WebSocket
   try {
-    far = new WebSocket(asked.get('url') ?? '', asked.getAll('protocol'), {
+    // The library would also open the sockets of programs on this computer, by a file's name.
+    const url = asked.get('url') ?? ''
+    if (!/^(ws|http)s?:/i.test(url)) throw new SyntaxError('Not a web address.')
+    far = new WebSocket(url, asked.getAll('protocol'), {
       headers: Object.fromEntries(JSON.parse(asked.get('headers') ?? '[]')),
     })
   } catch {
