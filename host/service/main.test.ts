@@ -1,6 +1,6 @@
 import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import http, { type IncomingHttpHeaders, type RequestListener } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import net, { type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
@@ -254,6 +254,21 @@ test('the app’s sockets reach any server, with headers, and end as the far sid
     await new Promise(done => nobody.addEventListener('error', done))
   }
   expect(reached).toBe(0)
+})
+
+test('the service ends though a server that it was to reach says nothing', async () => {
+  const silent = net.createServer().listen(0, '127.0.0.1')
+  const asked = new Promise<net.Socket>(done => silent.once('connection', done))
+  const settings = { dataFolder: join(folder, 'other'), pageFolder: folder, controlPlaneUrl: '' }
+  const other = await startHost(settings)
+  const AppSocket = createSocketClass(other.address.replace('http', 'ws'), other.token, NativeSocket)
+  const socket = new AppSocket(`ws://127.0.0.1:${(silent.address() as AddressInfo).port}`)
+  const lost = new Promise(done => socket.addEventListener('error', done))
+  const far = await asked
+  await other.close()
+  await lost
+  far.destroy()
+  silent.close()
 })
 
 test('a media element gets byte ranges and the status of any server', async () => {

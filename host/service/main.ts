@@ -4,7 +4,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
 import { createServer, type IncomingMessage } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { join, resolve } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
@@ -103,14 +103,20 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     throw error
   })
   const { port } = server.address() as AddressInfo
+  const connections = new Set<Socket>()
+  server.on('connection', connection => {
+    connections.add(connection)
+    connection.once('close', () => connections.delete(connection))
+  })
 
   return {
     address: `http://127.0.0.1:${port}`,
     token,
     async close() {
-      for (const client of sockets.clients) client.terminate()
-      server.closeAllConnections()
-      await new Promise(done => server.close(done))
+      const closed = new Promise(done => server.close(done))
+      // The server itself forgets those that became sockets, and would wait for them.
+      for (const connection of connections) connection.destroy()
+      await closed
       await database.close()
     },
   }
