@@ -1,4 +1,5 @@
-// A week's guide for 1,200 channels: about 200,000 programmes in 70 MB of XML.
+// A week's guide for 1,200 channels: about 200,000 programmes in 70 MB of XML, which
+// all of them find in memory.
 
 import { XMLParser } from 'fast-xml-parser'
 import { Parser } from 'htmlparser2'
@@ -15,7 +16,7 @@ const WEEK = { fromMs: FROM_MS, toMs: FROM_MS + 7 * 24 * HOUR_MS }
 const PIECE_CHARS = 1_048_576
 
 /** The same hundred channels under new ids each round: making every programme anew would keep the collector busy. */
-function* pieces(): Generator<string> {
+function* makePieces(): Generator<string> {
   const [header = '', ...rest] = xmltv({ channels: CHANNELS, films: 0, series: 0, days: 7 }, FROM_MS)
   const end = rest.pop()
   const listed = rest.join('')
@@ -25,6 +26,13 @@ function* pieces(): Generator<string> {
     for (; piece.length >= PIECE_CHARS; piece = piece.slice(PIECE_CHARS)) yield piece.slice(0, PIECE_CHARS)
   }
   yield `${piece}${end}`
+}
+
+/** Made before the clock starts, or its garbage would be collected at the cost of whoever reads it. */
+let pieces: string[] = []
+
+function prepare(): void {
+  pieces = [...makePieces()]
 }
 
 const channels = Array.from({ length: CHANNELS * ROUNDS }, (_, index) => ({
@@ -68,7 +76,7 @@ async function ours(meter: Meter): Promise<string> {
     keep: { fromMs: FROM_MS, toMs: FROM_MS + 12 * HOUR_MS },
     spill: (_: string, programme: Programme) => tally.add(programme),
   }
-  await guideFromXmltv(meter.body(pieces()), channels, WEEK, () => {}, options, meter.turns)
+  await guideFromXmltv(meter.body(pieces), channels, WEEK, () => {}, options, meter.turns)
   return tally.answer()
 }
 
@@ -93,7 +101,7 @@ async function streamed(meter: Meter, parserFor: (handlers: Handlers) => { write
       element = undefined
     },
   })
-  const body = meter.body(pieces())
+  const body = meter.body(pieces)
   for (let piece = await body.next(); piece !== null; piece = await body.next()) parser.write(piece)
   return tally.answer()
 }
@@ -119,7 +127,7 @@ const htmlparser2 = ({ open, text, close }: Handlers) =>
 function wholeDocument(meter: Meter): string {
   const tally = createTally()
   const programmeOf = createProgrammeMaker()
-  const file = meter.aside(() => [...pieces()].join(''))
+  const file = meter.aside(() => pieces.join(''))
   const parser = new XMLParser({
     ignoreAttributes: false,
     attributeNamePrefix: '',
@@ -139,10 +147,10 @@ export const comparisons: Comparison[] = [
   {
     title: 'XMLTV, 200,000 programmes',
     contenders: [
-      { name: 'substring search', run: ours },
-      { name: 'saxes', run: meter => streamed(meter, saxes) },
-      { name: 'htmlparser2', run: meter => streamed(meter, htmlparser2) },
-      { name: 'fast-xml-parser', run: wholeDocument },
+      { name: 'substring search', prepare, run: ours },
+      { name: 'saxes', prepare, run: meter => streamed(meter, saxes) },
+      { name: 'htmlparser2', prepare, run: meter => streamed(meter, htmlparser2) },
+      { name: 'fast-xml-parser', prepare, run: wholeDocument },
     ],
   },
 ]

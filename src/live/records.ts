@@ -163,8 +163,13 @@ function programmeDescription(text: string): string {
 
 /** Most texts are, and the TV's engine finds that out ten times faster than it replaces every space by a space. */
 function isOneLine(text: string): boolean {
-  return /^[\S ]*$/.test(text) && !text.includes('  ')
+  // Plain English is told by one range of characters, which is quicker still; other languages leave it at their first
+  // accent.
+  return (PLAIN_LINE.test(text) || ONE_LINE.test(text)) && !text.includes('  ')
 }
+
+const PLAIN_LINE = /^[ -~]*$/
+const ONE_LINE = /^[\S ]*$/
 
 /**
  * The programmes by start, none beginning before the one ahead of it ends: what overlaps loses its head, and what is
