@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
-import { type Catalog, type Source, SourceError } from '../../live/records'
+import { guideWindow } from '../../live/guideDays'
+import { type Catalog, type Guide, type Source, SourceError } from '../../live/records'
 import { sameSource } from '../../platform/sources'
 
 const HOUR_MS = 3_600_000
@@ -38,6 +39,22 @@ test('the kept catalogue shows without its provider, and every step of the start
   await tv.clock.forward(800)
   expect(tv.store.getState()).toMatchObject({ loading: false, notice: null, loginRejected: false })
   expect([...tv.store.getState().doneSteps].sort()).toEqual(['artwork', 'channels', 'device', 'guide', 'media'])
+})
+
+test('a large kept guide does not hold up the channels, and is not downloaded again before it is read', async () => {
+  const tv = await watchedBefore()
+  const slow = later<Guide>()
+  tv.services.guideBlocks.read = () => slow.promise
+  const download = vi.spyOn(tv.services.loader, 'loadGuide')
+  await tv.clock.forward(700)
+  expect(await tv.channels()).toBeUndefined()
+  await tv.clock.forward(100)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+  const guide = { fetchedAtMs: tv.clock.now(), window: guideWindow(tv.clock.now(), 7), channels: new Map() }
+  slow.answer(guide)
+  await tv.clock.forward(0)
+  expect(tv.store.getState().heldGuide?.guide).toBe(guide)
+  expect(download).not.toHaveBeenCalled()
 })
 
 test('a catalogue is loaded anew once it is four hours old, but not while a picture fills the screen', async () => {

@@ -16,6 +16,8 @@ import { type GuideConcern, hasGuide } from './guide'
 export const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
 const GUIDE_RETRY_GAP_MS = 3_600_000
+/** The largest guides take seconds to read. Their channels can be watched meanwhile. */
+const GUIDE_PATIENCE_MS = 800
 
 export type SourceSetup = ReturnType<typeof createSourceSetup<CatalogView>>
 
@@ -39,6 +41,8 @@ export function createSources(ports: SourcesPorts) {
 
   let opening = false
   let keptOpened = false
+  /** Whose kept guide is still being read: only then is it known whether a new one is due. */
+  let readsGuideOf: Source | null = null
   let stop = new AbortController()
 
   const current = () => store.getState()
@@ -100,17 +104,42 @@ export function createSources(ports: SourcesPorts) {
         kept ? chosen.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
         guide.readDays(),
       ])
-      const held = await guide.readHeld(source, view)
+      let held: Guide | null = null
+      const reading = guide.readHeld(source, view).then(read => {
+        held = read
+      })
+      await soonOr(reading, GUIDE_PATIENCE_MS)
       if (signal.aborted) return
       markSteps(store, 'channels', 'guide')
       keptOpened = kept !== null
       guide.cancel()
       adopt(source, view, kept?.loadedAtMs ?? clock.now(), held)
+      readsGuideOf = source
+      void reading.then(() => followGuide(source, held, days))
       if (isPersonal) await readPersonal().catch(ignored)
-      if (hasGuide(source) && guideNeedsRefresh(held, clock.now(), days)) void guide.start(source, view)
     } finally {
       if (!signal.aborted) opening = false
     }
+  }
+
+  function soonOr(wanted: Promise<void>, ms: number): Promise<void> {
+    return new Promise(resolve => {
+      const stopWaiting = clock.after(ms, resolve)
+      void wanted.then(() => {
+        stopWaiting()
+        resolve()
+      })
+    })
+  }
+
+  /** Shows the kept guide where it came too late for the opening, and has it replaced when it is old. */
+  function followGuide(source: Source, held: Guide | null, days: number): void {
+    if (readsGuideOf !== source) return
+    readsGuideOf = null
+    const { view } = current()
+    if (current().source !== source || !view) return
+    if (held && !guide.currentGuide()) store.setState({ heldGuide: { source, guide: held } })
+    if (hasGuide(source) && guideNeedsRefresh(guide.currentGuide(), clock.now(), days)) void guide.start(source, view)
   }
 
   function apply(source: Source, loaded: { view: CatalogView; changed: boolean }): 'unchanged' | 'updated' {
@@ -157,6 +186,7 @@ export function createSources(ports: SourcesPorts) {
       catalog: catalogNeedsRefresh(catalogLoadedAtMs, now),
       guide:
         hasGuide(source) &&
+        readsGuideOf === null &&
         guide.elapsedSinceAttempt() > GUIDE_RETRY_GAP_MS &&
         guideNeedsRefresh(guide.currentGuide(), now, guideDays),
     }
@@ -198,6 +228,7 @@ export function createSources(ports: SourcesPorts) {
       guide.cancel()
       opening = false
       keptOpened = false
+      readsGuideOf = null
     },
 
     check: () => refreshing.check(),
