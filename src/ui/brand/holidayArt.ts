@@ -52,15 +52,16 @@ export const holidayArt = {
     ember(8, 4, 'M68 6L68 9'),
   ]),
   'new-years': drawing(60, [
-    ivory(0, 13, 'M39 20L51 20'),
-    ivory(0, 11, 'M23.6 26.4L16.6 33.4'),
-    ivory(0, 12, 'M30 11L30 0'),
-    ivory(1, 11, 'M36.4 26.4L43.4 33.4'),
-    ivory(1, 13, 'M21 20L9 20'),
-    ivory(1, 11, 'M36.4 13.6L43.4 6.6'),
-    ivory(2, 11, 'M30 29L30 39'),
-    ivory(2, 11, 'M23.6 13.6L16.6 6.6'),
-    ember(0, 20, 'M19 59C26 57 30 52 30 45.5'),
+    // Each ray ends in a spark of its own: eight whole ones look like a loading wheel.
+    ivory(0, 13, 'M37 23L45 23M49 23L53 23'),
+    ivory(0, 13, 'M25.1 27.9L19.4 33.6M16.6 36.4L13.7 39.3'),
+    ivory(0, 13, 'M30 16L30 8M30 4L30 0'),
+    ivory(1, 13, 'M34.9 27.9L40.6 33.6M43.4 36.4L46.3 39.3'),
+    ivory(1, 13, 'M23 23L15 23M11 23L7 23'),
+    ivory(1, 13, 'M34.9 18.1L40.6 12.4M43.4 9.6L46.3 6.7'),
+    ivory(2, 13, 'M30 30L30 38M30 42L30 46'),
+    ivory(2, 13, 'M25.1 18.1L19.4 12.4M16.6 9.6L13.7 6.7'),
+    ember(0, 14, 'M21 60C26 58 29 55 30 51'),
   ]),
   valentines: drawing(60, [
     ivory(
@@ -82,7 +83,7 @@ export const holidayArt = {
   ]),
   ramadan: drawing(60, [
     ivory(0, 181, 'M31 5A26 26 0 1 0 55 40A21 21 0 0 1 31 5Z'),
-    ember(0, 17, 'M48 8L48 24'),
+    ember(0, 21, 'M48 6L48 26'),
     ember(0, 17, 'M40 16L56 16'),
   ]),
   eid: drawing(66, [
@@ -167,7 +168,11 @@ export const holidayArt = {
   diwali: drawing(60, [
     ivory(0, 103, 'M45 37L5 37C7 49 16 57 28 57C38 57 47 53 52.4 44.3'),
     ivory(1, 33, 'M44 37C50 37 54 34 57.5 30C57 36 55 40.5 52 45'),
-    ember(0, 67, 'M35 4C42 13 44 16 44 20.5C44 25.5 40 29 35 29C30 29 26 25.5 26 20.5C26 16 28 13 35 4Z'),
+    ember(
+      0,
+      79,
+      'M47 1C55 9 57 13 57 18C57 24 53 28 48 28C43 28 39 24 39 18.5C39 15 41 12.5 42.5 10C44 11.5 45 13 45.5 14.5C48 11 48.5 6 47 1Z',
+    ),
   ]),
 } as const satisfies Record<string, HolidayDrawing>
 
