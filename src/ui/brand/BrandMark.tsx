@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { useBrand } from '../theme/BrandContext'
 import { BrandText } from '../theme/BrandText'
@@ -16,7 +16,7 @@ type BrandMarkProps = {
 }
 
 /** Whose television this is: the operator's logo and name, or the app's own wordmark. */
-export function BrandMark({ holidays, holidayName }: BrandMarkProps) {
+export const BrandMark = memo(function BrandMark({ holidays, holidayName }: BrandMarkProps) {
   const { name, logoUrl, accent, font } = useBrand()
   const [failedLogo, setFailedLogo] = useState<string | null>(null)
   const logo = logoUrl === failedLogo ? null : logoUrl
@@ -40,7 +40,7 @@ export function BrandMark({ holidays, holidayName }: BrandMarkProps) {
       {marks}
     </View>
   )
-}
+})
 
 function HolidayGroup({ holidays, name }: { holidays: string; name?: string }) {
   return (
@@ -60,9 +60,11 @@ function isHolidayKey(key: string): key is HolidayKey {
 }
 
 const GAP = u(10)
+const OVERHANG = u(10)
 const styles = StyleSheet.create({
   row: { width: u(420), flexDirection: 'row', alignItems: 'center', gap: GAP, pointerEvents: 'none' },
   logo: { width: u(120), height: u(48), flexShrink: 0 },
-  name: { fontSize: u(50), flexShrink: 1 },
+  // Text of one line is cut at its box, and the brand fonts' italic capitals reach out of theirs on the left.
+  name: { fontSize: u(50), flexShrink: 1, paddingLeft: OVERHANG, marginLeft: -OVERHANG },
   holidays: { flexDirection: 'row', gap: u(12), marginLeft: u(14) - GAP, flexShrink: 0 },
 })

@@ -1,6 +1,6 @@
 // The app's own symbol: an open ring, an ember arc in its opening and a play triangle. Drawn on a 100-unit grid around (50, 50).
 
-import { useId } from 'react'
+import { memo, useId } from 'react'
 import { Animated, View } from 'react-native'
 import { Defs, LinearGradient, Path, Stop, Svg } from 'react-native-svg'
 import { useTheme } from '../theme/BrandContext'
@@ -22,7 +22,7 @@ const AnimatedPath = Animated.createAnimatedComponent(Path)
 
 type Tone = 'color' | 'mono'
 
-export function KavriSymbol({ size, tone = 'color' }: { size: number; tone?: Tone }) {
+export const KavriSymbol = memo(function KavriSymbol({ size, tone = 'color' }: { size: number; tone?: Tone }) {
   return (
     <View accessible accessibilityLabel="Kavri" accessibilityRole="image" style={{ width: size, height: size }}>
       <Svg width={size} height={size} viewBox={SYMBOL_BOX}>
@@ -32,7 +32,7 @@ export function KavriSymbol({ size, tone = 'color' }: { size: number; tone?: Ton
       </Svg>
     </View>
   )
-}
+})
 
 /** `draw` draws the ring on: `RING_LENGTH` hides it, 0 shows it whole. */
 export function SymbolRing({ draw }: { draw?: Animated.Value | Animated.AnimatedInterpolation<number> }) {

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Animated, Easing } from 'react-native'
 import { Circle, Svg } from 'react-native-svg'
 import { SYMBOL_BOX } from '../brand/symbol'
@@ -11,8 +12,10 @@ const TURN_MS = 1000
 const BREATH_MS = 1600
 const lapMs: Record<ReducedMotion, number | undefined> = { unknown: undefined, off: TURN_MS, on: BREATH_MS }
 
+type LoadingWheelProps = { size: number; overVideo?: boolean }
+
 /** Something is loading. Turns, or only breathes for a viewer who asked for less motion. */
-export function LoadingWheel({ size, overVideo = false }: { size: number; overVideo?: boolean }) {
+export const LoadingWheel = memo(function LoadingWheel({ size, overVideo = false }: LoadingWheelProps) {
   const { accent } = useBrand()
   const reduced = useReducedMotion()
   const clock = useLoopingClock(lapMs[reduced])
@@ -29,7 +32,7 @@ export function LoadingWheel({ size, overVideo = false }: { size: number; overVi
       </Svg>
     </Animated.View>
   )
-}
+})
 
 function motion(reduced: ReducedMotion, clock: Animated.Value) {
   if (reduced === 'off') {

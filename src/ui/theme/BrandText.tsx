@@ -8,10 +8,11 @@ import { familyIn } from './fonts'
 export function BrandText({ style, ...rest }: ComponentProps<typeof Text>) {
   const look = useBrand()
   const family = familyOf(style)
-  const replacement = family === undefined ? undefined : familyIn(look.font, family)
+  const replacement = (family && familyIn(look.font, family)) || family
   const branded = useMemo(
-    () => (replacement === undefined ? style : [style, { fontFamily: replacement }]),
-    [style, replacement],
+    // In the app's own look the families stay, and almost every text on screen is spared a second style.
+    () => (replacement === family ? style : [style, { fontFamily: replacement }]),
+    [style, family, replacement],
   )
   return <Text {...rest} style={branded} />
 }
