@@ -89,7 +89,7 @@ function Choices({ notice, sources, onChoose, onOwnPlaylist }: ChoicesProps) {
         />
       </ScrollView>
       <View style={styles.footer}>
-        <BrandText style={styles.hint}>
+        <BrandText style={[styles.hint, styles.managed]}>
           {`Provider sources are managed by ${name.trim() || 'your provider'} and update on their own. Personal playlists and media server logins never leave ${deviceWords.thisDevice}.`}
         </BrandText>
         <View style={styles.legend}>
@@ -120,7 +120,7 @@ const useStyles = themedStyles(color =>
       borderWidth: u(2),
       borderRadius: u(18),
     },
-    tickText: { fontFamily: font.semi, fontSize: u(18), lineHeight: u(24) },
+    tickText: { fontFamily: font.semi, fontSize: u(22), lineHeight: u(24) },
     connectedText: { color: color.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(36) },
     title: { marginTop: u(8), color: color.ivory, fontFamily: font.display, fontSize: u(100), lineHeight: u(112) },
     lede: { marginTop: u(12), color: color.text, fontFamily: font.body, fontSize: u(28), lineHeight: u(36) },
@@ -135,7 +135,10 @@ const useStyles = themedStyles(color =>
       flexDirection: 'row',
       alignItems: 'center',
       justifyContent: 'space-between',
+      gap: u(48),
     },
+    // A long name of an operator takes a second line, and leaves the key its place.
+    managed: { flexShrink: 1 },
     hint: { color: color.muted, fontFamily: font.body, fontSize: u(22), lineHeight: u(30) },
     legend: { flexDirection: 'row', alignItems: 'center', gap: u(12) },
     keyCap: {

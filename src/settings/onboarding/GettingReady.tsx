@@ -42,7 +42,7 @@ export function GettingReady({ name, state, guide, onBack, onStart }: GettingRea
           <BrandText style={styles.initials}>{initials(name)}</BrandText>
         </View>
       )}
-      <BrandText numberOfLines={1} style={styles.title}>
+      <BrandText numberOfLines={2} style={styles.title}>
         {state.status === 'failed' ? `Couldn’t get ${shownName} ready` : `Getting ${shownName} ready`}
       </BrandText>
       {state.status === 'failed' ? (
@@ -122,7 +122,7 @@ const useStyles = themedStyles(color =>
     title: {
       maxWidth: u(1660),
       marginTop: u(24),
-      // Text of one line is cut at its box, and the tails of a "g" hang below this font's line.
+      // Text with a limit of lines is cut at its box, and the tails of a "g" hang below this font's line.
       marginBottom: -u(10),
       paddingBottom: u(10),
       color: color.ivory,
@@ -164,8 +164,8 @@ const useStyles = themedStyles(color =>
     },
     doneMark: { backgroundColor: color.ivory },
     quietMark: { borderWidth: u(2), borderColor: color.outline },
-    tick: { color: color.ink, fontFamily: font.semi, fontSize: u(24) },
-    quietTick: { color: color.muted, fontFamily: font.semi, fontSize: u(24) },
+    tick: { color: color.ink, fontFamily: font.semi, fontSize: u(28) },
+    quietTick: { color: color.muted, fontFamily: font.semi, fontSize: u(28) },
     words: { flex: 1, gap: u(10) },
     line: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: u(24) },
     label: { flexShrink: 1, color: color.ivory, fontFamily: font.medium, fontSize: u(30) },
