@@ -3,8 +3,7 @@
 import { catalogErrorKind } from '../catalog/db/database'
 import type { LegacyCatalogFiles } from '../catalog/db/legacyFiles'
 import type { CatalogStore } from '../catalog/db/store'
-import type { CatalogStoreSession } from '../catalog/load'
-import { catalogStoreKey } from '../catalog/load'
+import { type CatalogStoreSession, catalogStoreKey, legacyCatalogKey } from '../catalog/load'
 import type { Source } from '../live/records'
 import type { Telemetry } from '../telemetry/telemetry'
 
@@ -30,7 +29,8 @@ export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatal
       const key = source && catalogStoreKey(source)
       if (source && !key) return
       try {
-        await (key ? legacy.remove(key) : legacy.removeAll()).catch(ignored)
+        const oldFiles = source && legacyCatalogKey(source)
+        await (oldFiles ? legacy.remove(oldFiles) : legacy.removeAll()).catch(ignored)
         // Even after a failed write: a removed household's catalogue must not come back with the next start.
         const store = await session.opened()
         if (!store) return
