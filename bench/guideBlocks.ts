@@ -46,16 +46,20 @@ async function openFiles(): Promise<NativeFileStore> {
 }
 
 function filesInMemory(): NativeFileStore {
-  const pieces = new Map<string, string[]>()
+  const files = new Map<string, string[]>()
   return {
-    read: async key => pieces.get(key)?.join('') ?? null,
+    async read(key) {
+      const text = files.get(key)?.join('') ?? null
+      if (text !== null) files.set(key, [text])
+      return text
+    },
     async write(key, text) {
-      pieces.set(key, [text])
+      files.set(key, [text])
     },
     async append(key, text) {
-      const file = pieces.get(key)
-      if (file) file.push(text)
-      else pieces.set(key, [text])
+      const pieces = files.get(key)
+      if (pieces) pieces.push(text)
+      else files.set(key, [text])
     },
   }
 }
@@ -74,8 +78,8 @@ async function writeBlocks(meter?: Meter): Promise<number> {
   return programmes.length
 }
 
-async function readBlocks({ turns }: Meter): Promise<string> {
-  const guide = await createBlockGuideStore(files, { turns }).read(source, shownChannels, SHOWN)
+async function readBlocks(meter?: Meter): Promise<string> {
+  const guide = await createBlockGuideStore(files, { turns: meter?.turns }).read(source, shownChannels, SHOWN)
   const lists = [...(guide?.channels.values() ?? [])]
   return `${lists.length} channels, ${lists.reduce((sum, list) => sum + list.length, 0)} programmes`
 }
@@ -140,6 +144,8 @@ export const comparisons: Comparison[] = [
           makeProgrammes()
           files = await openFiles()
           await writeBlocks()
+          // Nobody's first read: the files are in the system's cache, and the code has run before.
+          await readBlocks()
         },
         run: readBlocks,
       },
@@ -150,6 +156,7 @@ export const comparisons: Comparison[] = [
           makeProgrammes()
           await openDatabase()
           writeTable()
+          readTable()
         },
         run: readTable,
       },
