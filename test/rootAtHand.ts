@@ -33,7 +33,12 @@ export function xtream(name: string): Source {
 
 /** A provider's catalogue of one channel, which carries the provider's name. */
 export function catalogOf(name: string): Catalog {
-  const channel = { id: '1', name, descriptor: { url: `http://${name}.example/1`, live: true as const } }
+  const channel = {
+    id: '1',
+    name,
+    guideId: `${name}.tv`,
+    descriptor: { url: `http://${name}.example/1`, live: true as const },
+  }
   return { live: [{ name: 'All', items: [channel] }], vod: [], series: [] }
 }
 

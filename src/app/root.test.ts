@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../test/rootAtHand'
 import type { Bootstrap } from '../device/client'
+import { ControlPlaneError } from '../device/errors'
 import { browseHidden } from './state/derived'
 
 const HOUR_MS = 3_600_000
 const source = xtream('provider')
 const stored = () => createStorage({ 'device-id': '"tv"', 'chosen-source': JSON.stringify(source) })
+
+function fail(error: Error): never {
+  throw error
+}
 
 test('a press of Back that arrives twice acts once, whatever the wall clock does', async () => {
   const { root, clock } = rootAtHand()
@@ -19,18 +24,19 @@ test('a press of Back that arrives twice acts once, whatever the wall clock does
   expect(leaves()).toBe(false)
 })
 
-test.each<{ status: string; household: 'left' | 'kept' }>([
-  { status: 'revoked', household: 'left' },
+test.each<{ status: string; answer: () => Bootstrap; household: 'left' | 'kept' }>([
+  { status: 'removed', answer: () => ({ status: 'revoked' }), household: 'left' },
+  { status: 'forgotten', answer: () => fail(new ControlPlaneError('unknown-device')), household: 'left' },
   // A newer server's word for a TV that may not play for a while.
-  { status: 'paused', household: 'kept' },
-])('a TV that is $status stops its stream and closes all that lay over it', async ({ status, household }) => {
+  { status: 'paused', answer: () => ({ status: 'paused' }) as never, household: 'kept' },
+])('a TV that is $status stops its stream and closes all that lay over it', async ({ answer, household }) => {
   const tv = rootAtHand(stored())
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
   await tv.clock.forward(0)
   const descriptor = { url: 'http://tv.example/1', live: true as const }
   tv.root.player.play({ name: 'One', kind: 'live', adult: false, descriptor })
   tv.store.setState({ tracksOpen: true, drawerOpen: true, scrubbing: true })
-  tv.world.bootstrap = () => ({ status }) as Bootstrap
+  tv.world.bootstrap = answer
   await tv.clock.forward(60_000)
   expect(tv.services.controller.getState().status).toBe('idle')
   const closed = { tracksOpen: false, drawerOpen: false, scrubbing: false, surfBanner: null, playFailure: null }
