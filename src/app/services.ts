@@ -70,13 +70,14 @@ export function createServices() {
   const deviceSession = createJsonDeviceSession(createNativeSecretStore('device-id'))
   const chosenSource = createJsonChosenSource(createNativeSecretStore('chosen-source'))
   const guideDays = createJsonGuideDays(createNativeSecretStore('guide-days'))
-  const guideBlocks = createBlockGuideStore(createNativeFileStore())
+  const turns = deviceReadTurns()
+  const guideBlocks = createBlockGuideStore(createNativeFileStore(), { turns })
   const catalogs = createStoredCatalogs({
     session: catalogStoreSession(() => openCatalogStore(createCatalogDiagnostics(telemetry))),
     legacy: legacyCatalogFiles(createNativeFileStore()),
     telemetry,
   })
-  const loader = reportingSourceLoader(createSourceLoader(createSourceHttp(), deviceReadTurns()))
+  const loader = reportingSourceLoader(createSourceLoader(createSourceHttp(), turns))
 
   return {
     telemetry,
