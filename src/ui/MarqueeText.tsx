@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { StyleProp, TextStyle } from 'react-native'
 import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native'
 import { MARQUEE_END_PAUSE_MS, MARQUEE_WAIT_MS, marqueeRun } from './marquee'
@@ -15,24 +15,24 @@ export type MarqueeTextProps = {
 /** One line of text that scrolls when it is too long for its place. */
 export function MarqueeText({ text, style, active }: MarqueeTextProps) {
   const [boxWidth, setBoxWidth] = useState(0)
+  const line = (
+    <BrandText numberOfLines={1} style={style}>
+      {text}
+    </BrandText>
+  )
   return (
     <View pointerEvents="none" style={styles.box} onLayout={event => setBoxWidth(event.nativeEvent.layout.width)}>
-      {active ? (
-        <MovingText text={text} style={style} boxWidth={boxWidth} />
-      ) : (
-        <BrandText numberOfLines={1} style={style}>
-          {text}
-        </BrandText>
-      )}
+      {active ? <MovingText boxWidth={boxWidth}>{line}</MovingText> : line}
     </View>
   )
 }
 
 /** Apart from the text at rest, so that a list pays for the animation of its focused row only. */
-function MovingText({ text, style, boxWidth }: { text: string; style?: StyleProp<TextStyle>; boxWidth: number }) {
+function MovingText({ boxWidth, children }: { boxWidth: number; children: ReactNode }) {
   const [contentWidth, setContentWidth] = useState(0)
   const [offset] = useState(() => new Animated.Value(0))
-  const run = useReducedMotion() === 'off' ? marqueeRun(contentWidth, boxWidth) : undefined
+  const reduced = useReducedMotion()
+  const run = reduced === 'off' ? marqueeRun(contentWidth, boxWidth) : undefined
   const { distance = 0, durationMs = 0 } = run ?? {}
 
   useEffect(() => {
@@ -51,6 +51,8 @@ function MovingText({ text, style, boxWidth }: { text: string; style?: StyleProp
     return () => cycle.stop()
   }, [offset, distance, durationMs])
 
+  // A text that will never move is better shortened than cut through a letter.
+  if (reduced === 'on') return children
   return (
     <ScrollView
       horizontal
@@ -59,11 +61,7 @@ function MovingText({ text, style, boxWidth }: { text: string; style?: StyleProp
       showsHorizontalScrollIndicator={false}
       onContentSizeChange={setContentWidth}
     >
-      <Animated.View style={{ transform: [{ translateX: offset }] }}>
-        <BrandText numberOfLines={1} style={style}>
-          {text}
-        </BrandText>
-      </Animated.View>
+      <Animated.View style={{ transform: [{ translateX: offset }] }}>{children}</Animated.View>
     </ScrollView>
   )
 }

@@ -80,3 +80,18 @@ test('a logo that fails leaves the operator’s name', async () => {
   expect(await logos('Riverside')).toBe(1)
   expect(await tv.texts()).toContain('Harbour')
 })
+
+test('a long name scrolls while its row has the focus, and is shortened where nothing may move', async () => {
+  await open('Texts', 'no-preference')
+  const name = tv.page.getByText('The Late Evening Review')
+  const isShortened = () => name.evaluate(text => text.scrollWidth > text.clientWidth)
+  const left = () => name.evaluate(text => text.getBoundingClientRect().left)
+  expect(await isShortened()).toBe(true)
+  const start = await left()
+  await tv.press('right', 'down')
+  await expect.poll(isShortened).toBe(false)
+  await expect.poll(left, { timeout: 5000 }).toBeLessThan(start - 10)
+  await tv.page.emulateMedia({ reducedMotion: 'reduce' })
+  await expect.poll(isShortened).toBe(true)
+  expect(await left()).toBe(start)
+})
