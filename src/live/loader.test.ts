@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type M3uScenario, startM3u } from '../../test/servers/m3u'
 import { nodeHttp } from '../../test/servers/nodeHttp'
+import { piecesOf } from '../../test/servers/pieces'
 import { startXtream, type XtreamScenario } from '../../test/servers/xtream'
 import { createSourceLoader } from './loader'
 import type { Catalog, CatalogKind, Source } from './records'
@@ -131,6 +132,17 @@ test('only guides trust an earlier login', async () => {
   await loader.loadNowNext(source, ['1'])
   await loader.loadCatchUp(source, '1')
   expect(asked).toEqual(['login', 'get_short_epg', 'get_short_epg', 'get_short_epg', 'login', 'get_simple_data_table'])
+})
+
+test('a byte order mark before every answer hides nothing', async () => {
+  const rows = '[{"category_id":1,"category_name":"News","stream_id":1,"name":"One"}]'
+  const bodyOf = (url: string) => `\uFEFF${url.includes('action') ? rows : '{"user_info":{"auth":1}}'}`
+  const get = async (url: string) => ({ status: 200, body: bodyOf(url) })
+  const stream = async (url: string) => ({ status: 200, reader: piecesOf(['', ...bodyOf(url)]) })
+  for (const http of [{ get }, { get, stream }]) {
+    const { live } = await createSourceLoader(http).loadCatalog(xtreamSource('household'))
+    expect(live).toMatchObject([{ name: 'News', items: [{ name: 'One' }] }])
+  }
 })
 
 test('sources without listings answer none, and have no series', async () => {

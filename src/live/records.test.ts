@@ -21,6 +21,7 @@ test.each([
     text: `${'a'.repeat(100)} ${'b'.repeat(300)}`,
     cut: `${'a'.repeat(100)} ${'b'.repeat(219)}…`,
   },
+  { what: 'an emoji at the limit', text: `${'a'.repeat(319)}😀b`, cut: `${'a'.repeat(319)}…` },
   { what: 'a late space after a comma', text: `${'a'.repeat(300)}., ${'b'.repeat(100)}`, cut: `${'a'.repeat(300)}…` },
   { what: 'runs of any white space', text: '\n one\u00a0\t two\u2003three ', cut: 'one two three' },
   { what: 'white space alone', text: ' \n\u00a0', cut: undefined },

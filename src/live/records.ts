@@ -154,11 +154,17 @@ const DESCRIPTION_LEAST_CHARS = 160
 function programmeDescription(text: string): string {
   const line = (isOneLine(text) ? text : text.replace(/\s+/g, ' ')).trim()
   if (line.length <= DESCRIPTION_CHARS) return line
-  const head = line.slice(0, DESCRIPTION_CHARS)
+  const head = line.slice(0, wholeCharacters(line, DESCRIPTION_CHARS))
   const space = head.lastIndexOf(' ')
   let end = space > DESCRIPTION_LEAST_CHARS ? space : head.length
   while (end > 0 && ' .,;:'.includes(head.charAt(end - 1))) end -= 1
   return `${head.slice(0, end)}…`
+}
+
+/** Where to cut a text so that no character is halved: emoji take two places. */
+export function wholeCharacters(text: string, most: number): number {
+  const last = text.charCodeAt(most - 1)
+  return last >= 0xd800 && last < 0xdc00 ? most - 1 : most
 }
 
 /** Most texts are, and the TV's engine finds that out ten times faster than it replaces every space by a space. */

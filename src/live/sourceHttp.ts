@@ -29,7 +29,10 @@ export type SourceRequests = {
 }
 
 export function createSourceRequests(http: SourceHttp): SourceRequests {
-  const request = (url: string) => http.get(url).catch(failAsUnreachable)
+  const request = async (url: string) => {
+    const { status, body } = await http.get(url).catch(failAsUnreachable)
+    return { status, body: withoutMark(body) }
+  }
   return {
     request,
     async requestLarge(url, take) {
@@ -37,7 +40,7 @@ export function createSourceRequests(http: SourceHttp): SourceRequests {
         ? await http.stream(url).catch(failAsUnreachable)
         : await request(url).then(answer => ({ status: answer.status, reader: wholeBody(answer.body) }))
       try {
-        return await take(status, failingAsNetwork(reader))
+        return await take(status, providerBody(reader))
       } finally {
         try {
           await reader.close()
@@ -86,7 +89,11 @@ function wholeBody(body: string): BodyReader {
   }
 }
 
-function failingAsNetwork(reader: BodyReader): BodyReader {
+/** Panels whose scripts were saved with a byte order mark send it before each answer, and JSON knows none. */
+const withoutMark = (text: string) => (text.startsWith('\uFEFF') ? text.slice(1) : text)
+
+function providerBody(reader: BodyReader): BodyReader {
+  let hasBegun = false
   return {
     get size() {
       return reader.size
@@ -95,10 +102,14 @@ function failingAsNetwork(reader: BodyReader): BodyReader {
       return reader.read
     },
     inCharacters: reader.inCharacters,
-    next: () =>
-      reader.next().catch(cause => {
+    async next() {
+      const piece = await reader.next().catch(cause => {
         throw cause instanceof SourceError ? cause : unreachable()
-      }),
+      })
+      if (hasBegun || !piece) return piece
+      hasBegun = true
+      return withoutMark(piece)
+    },
     close: () => reader.close(),
   }
 }

@@ -27,7 +27,13 @@ test('the short guide names the first two listings and orders the rest', () => {
     stop_timestamp: stop,
   })
   const body = JSON.stringify({
-    epg_listings: [listing('B', '200', '300'), listing('A', 100, 250), listing('No time', '', null), listing('', 1, 2)],
+    epg_listings: [
+      listing('B', '200', '300'),
+      listing('A', 100, 250),
+      listing('No time', '', null),
+      listing('No date', 400, '1e999'),
+      listing('', 1, 2),
+    ],
   })
   expect(nowNextFromBody(body)).toEqual({
     now: 'B',

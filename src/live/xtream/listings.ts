@@ -21,11 +21,14 @@ export function nowNextFromBody(body: string): NowNext {
   return shortGuide
 }
 
+/** No date comes after it, and writing one out fails. */
+const LAST_SECOND = 8.64e12
+
 function programmeOf(listing: Row | undefined): Programme | undefined {
   const title = listingText(listing?.title)
   const start = numberField(listing?.start_timestamp)
   const stop = numberField(listing?.stop_timestamp)
-  if (title === undefined || start === undefined || stop === undefined) return undefined
+  if (title === undefined || start === undefined || stop === undefined || stop > LAST_SECOND) return undefined
   return guideProgramme(title, start * 1000, stop * 1000, listingText(listing?.description))
 }
 

@@ -1,5 +1,5 @@
 import { parseYoutubeId } from '../../media/youtubeId'
-import { artworkUri, type TitleFacts } from '../records'
+import { artworkUri, type TitleFacts, wholeCharacters } from '../records'
 import { numberField, type Row, textField } from './fields'
 
 const OVERVIEW_CHARS = 1200
@@ -29,7 +29,7 @@ export function episodeFacts(row: Row): TitleFacts | undefined {
 
 function withStory(facts: TitleFacts, row: Row): TitleFacts | undefined {
   const overview = textField(row.plot)
-  if (overview) facts.overview = overview.slice(0, OVERVIEW_CHARS)
+  if (overview) facts.overview = overview.slice(0, wholeCharacters(overview, OVERVIEW_CHARS))
   const seconds = numberField(row.duration_secs)
   if (seconds !== undefined && seconds > 0 && Number.isFinite(seconds)) facts.runtimeMinutes = Math.round(seconds / 60)
   for (const _ in facts) return facts
