@@ -4,7 +4,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { Catalog, CatalogKind, Category, Source } from '../live/records'
-import { sameCatalog } from '../live/refresh'
+import { isUnchanged } from '../live/refresh'
 import type { LegacyCatalogFiles } from './db/legacyFiles'
 import type { CatalogStore } from './db/store'
 import { type CatalogWriter, CatalogWriterError } from './db/writer'
@@ -94,7 +94,7 @@ export async function loadCatalogView(
   }
   const catalog = held ?? (await loader.loadCatalog(source))
   const shownCatalog = shown && inMemoryCatalog(shown)
-  if (shown && shownCatalog && sameCatalog(shownCatalog, catalog)) return { view: shown, changed: false }
+  if (shown && shownCatalog && (await isUnchanged(shownCatalog, catalog))) return { view: shown, changed: false }
   return { view: memoryCatalogView(catalog), changed: true }
 }
 

@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
-import type { Guide } from './records'
+import { expect, test, vi } from 'vitest'
+import type { Catalog, Guide } from './records'
 import {
   catalogNeedsRefresh,
   createSourceRefresh,
   guideNeedsRefresh,
+  isUnchanged,
   type RefreshOptions,
   type RefreshPart,
   type RefreshResult,
@@ -172,4 +173,23 @@ test.each([
   { what: 'null', a: null, b: {}, same: false },
 ])('same catalogue: $what', ({ a, b, same }) => {
   expect(sameCatalog(a, b)).toBe(same)
+})
+
+test.each([
+  { what: 'nothing', edit: () => {}, same: true },
+  { what: 'the last title', edit: ({ live }: Catalog) => Object.assign(live[1]?.items[99] ?? {}, { name: 'New' }) },
+  { what: 'one title less', edit: ({ live }: Catalog) => live[1]?.items.pop() },
+  { what: "a category's name", edit: ({ live }: Catalog) => Object.assign(live[1] ?? {}, { name: 'New' }) },
+  { what: 'a category less', edit: ({ live }: Catalog) => live.pop() },
+])('tells, turn by turn, that a refresh changed $what', async ({ edit, same = false }) => {
+  const make = (): Catalog => {
+    const items = () => Array.from({ length: 100 }, (_, n) => ({ name: `${n}`, descriptor: { url: 'http://a.b' } }))
+    return { live: ['News', 'Sports'].map(name => ({ name, items: items() })), vod: [], series: [] }
+  }
+  const loaded = make()
+  edit(loaded)
+  let now = 0
+  const nextTurn = vi.fn(async () => {})
+  expect(await isUnchanged(make(), loaded, { now: () => (now += 10), nextTurn })).toBe(same)
+  if (same) expect(nextTurn).toHaveBeenCalled()
 })

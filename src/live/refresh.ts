@@ -1,6 +1,7 @@
 // Keeps the chosen source's catalogue and guide fresh without the viewer's help.
 
-import type { Guide } from './records'
+import { type Catalog, type Guide, TIMER_TURNS } from './records'
+import { createSlices } from './slices'
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
@@ -147,7 +148,27 @@ export function guideNeedsRefresh(guide: Guide | null, nowMs: number, days: numb
   )
 }
 
-/** Deep equality of plain values. A refresh that brings nothing new must leave the screen alone. */
+/** Whether a refresh brought nothing new, so that the screen can be left alone. 100,000 titles take many turns. */
+export async function isUnchanged(shown: Catalog, loaded: Catalog, turns = TIMER_TURNS): Promise<boolean> {
+  const slices = createSlices(turns, CLOCK_EVERY)
+  for (const kind of ['live', 'vod', 'series'] as const) {
+    if (shown[kind].length !== loaded[kind].length) return false
+    for (const [at, { items, ...category }] of shown[kind].entries()) {
+      const { items: others = [], ...other } = loaded[kind][at] ?? {}
+      if (items.length !== others.length || !sameCatalog(category, other)) return false
+      for (const [index, item] of items.entries()) {
+        if (!sameCatalog(item, others[index])) return false
+        if (slices.isOver()) await slices.next()
+      }
+    }
+  }
+  return true
+}
+
+/** How many titles are cheap enough not to look at the clock. */
+const CLOCK_EVERY = 64
+
+/** Deep equality of plain values, in one go. */
 export function sameCatalog(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
