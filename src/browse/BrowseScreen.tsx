@@ -1,7 +1,7 @@
 // The television's own screen. It lives under every player and sheet, so that whatever closes finds it as it was.
 
 import {
-  type ReactNode,
+  memo,
   type Ref,
   useEffect,
   useImperativeHandle,
@@ -17,7 +17,7 @@ import { type HolidayMark, holidayMarks, regionOf } from '../ui/brand/holidays'
 import { u } from '../ui/theme/layout'
 import { useStableCallbacks } from '../ui/useStableCallbacks'
 import { LiveBackdrop } from './backdrop/Backdrops'
-import { type BrowseFocus, EntryGuide, FocusProvider, useFocusAtIn } from './focus/context'
+import { type BrowseFocus, EntryGuide, FocusProvider, useBrowseFocus, useFocusAt } from './focus/context'
 import { HeaderClock } from './header/HeaderClock'
 import { NavRail } from './header/NavRail'
 import { channelKey, contentKey, isChannelKey, isContentKey, railKey } from './keys'
@@ -102,23 +102,15 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     <FocusProvider focus={focus}>
       <LiveBackdrop previewing={preview !== null} />
       <TVFocusGuideView focusable={!covered} style={styles.screen}>
-        <Header focus={focus} tab={nav.selectedTab}>
-          <View style={styles.side}>
-            <TodaysMark />
-          </View>
-          {nav.railShown && (
-            <NavRail
-              tabs={menu.tabs}
-              active={nav.selectedTab}
-              start={menu.start}
-              onFocusTab={calls.focusTab}
-              onPressTab={calls.pressTab}
-            />
-          )}
-          <View style={[styles.side, styles.right]}>
-            <HeaderClock paused={hidden} />
-          </View>
-        </Header>
+        <Header
+          tab={nav.selectedTab}
+          railShown={nav.railShown}
+          tabs={menu.tabs}
+          start={menu.start}
+          hidden={hidden}
+          onFocusTab={calls.focusTab}
+          onPressTab={calls.pressTab}
+        />
         <EntryGuide which="content" closed={changing} style={styles.content}>
           {nav.shown === 'live' && (
             <LiveDestination
@@ -146,16 +138,33 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   )
 }
 
+type HeaderProps = {
+  tab: MenuTab
+  railShown: boolean
+  tabs: readonly MenuTab[]
+  start: MenuTab
+  hidden: boolean
+  onFocusTab(tab: MenuTab): void
+  onPressTab(tab: MenuTab): void
+}
+
 /** Focus enters the header at the selected tab, and leaves it only downwards. */
-function Header({ focus, tab, children }: { focus: BrowseFocus; tab: MenuTab; children: ReactNode }) {
+const Header = memo(function Header({ tab, railShown, tabs, start, hidden, onFocusTab, onPressTab }: HeaderProps) {
+  const { model } = useBrowseFocus()
   // Another tab's node may stand under the key once focus has moved.
-  const node = useFocusAtIn(focus.mirror, () => focus.model.node(railKey(tab))) as NativeView | undefined
+  const node = useFocusAt(() => model.node(railKey(tab))) as NativeView | undefined
   return (
     <TVFocusGuideView trapFocusUp trapFocusLeft trapFocusRight destinations={node ? [node] : []} style={styles.header}>
-      {children}
+      <View style={styles.side}>
+        <TodaysMark />
+      </View>
+      {railShown && <NavRail tabs={tabs} active={tab} start={start} onFocusTab={onFocusTab} onPressTab={onPressTab} />}
+      <View style={[styles.side, styles.right]}>
+        <HeaderClock paused={hidden} />
+      </View>
     </TVFocusGuideView>
   )
-}
+})
 
 function TodaysMark() {
   const [marks] = useState<HolidayMark[]>(() => holidayMarks(new Date(), REGION))

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { BrandWash } from '../../ui/brand/BrandWash'
 import { useBrand } from '../../ui/theme/BrandContext'
@@ -18,7 +19,7 @@ export function HomeBackdropView() {
 }
 
 /** The stage of Live TV: it glows in the operator's colours behind a playing preview. */
-export function LiveBackdrop({ previewing }: { previewing: boolean }) {
+export const LiveBackdrop = memo(function LiveBackdrop({ previewing }: { previewing: boolean }) {
   const { accent, glow } = useBrand()
   return (
     <View pointerEvents="none" style={StyleSheet.absoluteFill}>
@@ -31,7 +32,7 @@ export function LiveBackdrop({ previewing }: { previewing: boolean }) {
       )}
     </View>
   )
-}
+})
 
 /** Two layers of one ember would burn out, so the app's own accent gets a deeper second one. */
 export function washMid(accent: HexColor, glow: HexColor | null): HexColor {

@@ -55,8 +55,8 @@ type EntryGuideProps = Omit<React.ComponentProps<typeof TVFocusGuideView>, 'dest
 /** A region that focus enters at one chosen control. */
 export function EntryGuide({ which, closed = false, ...guide }: EntryGuideProps) {
   const { mirror, model } = useBrowseFocus()
-  const entries = useSyncExternalStore(mirror.subscribe, mirror.entries)
-  const entry = closed ? undefined : (model.node(entries[which]) as View | undefined)
+  const node = useSyncExternalStore(mirror.subscribe, () => model.node(mirror.entries()[which]))
+  const entry = closed ? undefined : (node as View | undefined)
   const ref = useRef<(View & FocusGuideMethods) | null>(null)
   // An entry given before the guide was laid out would be forgotten by the platform.
   useEffect(() => {

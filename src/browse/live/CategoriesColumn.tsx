@@ -1,6 +1,7 @@
-import { memo, useCallback, useEffect, useMemo } from 'react'
+import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { FlatList, StyleSheet } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
+import { createFocusIndex, type FocusIndex } from '../../playback/screens/focusIndex'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -32,6 +33,9 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
   const { categories, favoritesShown, labelsShown, selected, followSelected, height } = props
   const rows = useMemo(() => categoryRows(categories, favoritesShown), [categories, favoritesShown])
   const { ref, onLayout, scrollToIndex } = useFocusScroll<CategoryRow>()
+  const [mark] = useState(() => createFocusIndex(selected))
+  useLayoutEffect(() => mark.land(selected), [mark, selected])
+  const style = useMemo(() => ({ height }), [height])
   const calls = useStableCallbacks({
     focus(row: CategoryRow, place: number) {
       if (!props.onFocusItem(liveCategoryKey(row.index))) return
@@ -48,9 +52,9 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
 
   const renderRow = useCallback(
     ({ item, index }: { item: CategoryRow; index: number }) => (
-      <CategoryRowView row={item} place={index} labelled={labelsShown} selected={item.index === selected} {...calls} />
+      <CategoryRowView row={item} place={index} labelled={labelsShown} mark={mark} {...calls} />
     ),
-    [labelsShown, selected, calls],
+    [labelsShown, mark, calls],
   )
   return (
     <FlatList
@@ -58,7 +62,7 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
       ref={ref}
       onLayout={onLayout}
       onScrollToIndexFailed={nothing}
-      style={{ height }}
+      style={style}
       data={rows}
       keyExtractor={rowKey}
       getItemLayout={layout}
@@ -71,13 +75,15 @@ type RowProps = {
   row: CategoryRow
   place: number
   labelled: boolean
-  selected: boolean
+  /** The selected category. Each row follows it by itself, so that a step redraws two of hundreds. */
+  mark: FocusIndex
   focus(row: CategoryRow, place: number): void
   open(row: CategoryRow): void
 }
 
-const CategoryRowView = memo(function CategoryRowView({ row, place, labelled, selected, focus, open }: RowProps) {
+const CategoryRowView = memo(function CategoryRowView({ row, place, labelled, mark, focus, open }: RowProps) {
   const styles = useStyles()
+  const selected = useSyncExternalStore(mark.subscribe, () => mark.get().index === row.index)
   return (
     <GlassPressable
       ref={useRegistered(contentKey(liveCategoryKey(row.index)))}

@@ -1,16 +1,16 @@
-import { useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { answerNow } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../platform/favorites'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { channelKey, contentKey, FAVORITES_CATEGORY, isChannelKey } from '../keys'
+import { channelKey, channelPosition, contentKey, FAVORITES_CATEGORY, isChannelKey } from '../keys'
 import type { CatalogBrowseProps } from '../types'
 import { categoryAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, playItemOf } from './channelRows'
 import { useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
-import { useCategoryRows, useFavoriteRows, useOnAir, useSettled } from './useLiveRows'
+import { useCategoryRows, useFavoriteRows, useOnAir, useRested, useSettled } from './useLiveRows'
 
 type Props = CatalogBrowseProps & {
   category: number
@@ -29,7 +29,7 @@ export function LiveDestination(props: Props) {
   const categories = catalog.categories('live')
 
   // A fast run through the categories doesn't wait for the channels of each.
-  const wanted = useDeferredValue(category)
+  const wanted = useRested(category)
   const favoriteRows = useFavoriteRows(catalog, source, favorites, props.adultUnlocked)
   const listed = useCategoryRows(catalog, wanted, memory.lastChannels.get(wanted))
   const isRead = wanted === FAVORITES_CATEGORY || listed.length > 0 || !categories[wanted]?.size
@@ -37,6 +37,10 @@ export function LiveDestination(props: Props) {
   const window = useGuideWindow(props.hidden)
   const entryFor = useOnAir({ ...props, rows, nowMs: window.nowMs })
   const tucked = useFocusAt(isChannelKey)
+  const latest = useRef(props)
+  useLayoutEffect(() => {
+    latest.current = props
+  })
 
   useLayoutEffect(() => {
     focus.describe({
@@ -47,6 +51,13 @@ export function LiveDestination(props: Props) {
     })
   })
   useFollowRefresh(props, rows)
+  useLayoutEffect(() => {
+    // A quick Right came before the list did: it entered the channels of the category that is gone now.
+    const focused = mirror.get()
+    const isHere = channelPosition(focused, drawn) >= 0 || rows.some(row => contentKey(row.key) === focused)
+    const start = memory.lastChannels.get(drawn) ?? rows[0]?.key
+    if (isChannelKey(focused) && !isHere && start && !latest.current.covered) model.arm(contentKey(start))
+  }, [drawn, rows, memory, mirror, model])
 
   const hasFavorites = favoriteRows.length > 0
   const { onSelectCategory } = props

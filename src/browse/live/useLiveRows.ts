@@ -1,6 +1,6 @@
 // What the channel list shows: the drawn category's channels as far as they are wanted, and what is on them.
 
-import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { startTransition, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
@@ -14,6 +14,8 @@ import { useBrowseFocus } from '../focus/context'
 import { contentKey } from '../keys'
 import { type ChannelRow, channelRows, favoriteRows } from './channelRows'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
+
+declare const performance: { now(): number }
 
 const NONE: never[] = []
 
@@ -49,6 +51,27 @@ export function useCategoryRows(view: CatalogView, category: number, lastChannel
 
   const adult = summary?.adult === true
   return useMemo(() => channelRows(items, category, adult), [items, category, adult])
+}
+
+const REST_MS = 80
+
+/** The category as the viewer comes to rest on it. A single step counts at once; of a run only the last one. */
+export function useRested(category: number): number {
+  const [rested, setRested] = useState(category)
+  const lastStep = useRef(Number.NEGATIVE_INFINITY)
+  useEffect(() => {
+    const now = performance.now()
+    const isRunning = now - lastStep.current < REST_MS
+    lastStep.current = now
+    const rest = () => startTransition(() => setRested(category))
+    if (!isRunning) {
+      rest()
+      return undefined
+    }
+    const timer = setTimeout(rest, REST_MS)
+    return () => clearTimeout(timer)
+  }, [category])
+  return rested
 }
 
 const SETTLE_MS = 400

@@ -2,7 +2,7 @@
 // OK only brings them back.
 
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { Animated, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { Animated, Image, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import type { NowNext } from '../../live/records'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { MediaBrandProvider } from '../../ui/theme/BrandContext'
@@ -10,6 +10,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
+import { image } from '../../ui/theme/pictures'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import type { PlayItem } from '../playItem'
 import { type ProgressStore, usePlaybackProgress } from '../split'
@@ -95,6 +96,8 @@ export function PlayerChrome(props: PlayerChromeProps) {
           progress={progress}
           now={now}
         />
+        {/* Times and titles stand on the picture itself, which may be snow. */}
+        <Image source={image.scrimBottom} resizeMode="stretch" tintColor={color.carbon} style={styles.scrim} />
         <TVFocusGuideView
           trapFocusUp
           trapFocusDown
@@ -198,6 +201,7 @@ function useClock(paused: boolean): number {
 }
 
 const styles = StyleSheet.create({
+  scrim: { position: 'absolute', bottom: 0, left: 0, width: '100%', height: u(260) },
   bottom: { position: 'absolute', left: u(88), right: u(88), bottom: u(52), gap: u(12) },
   controls: { flexDirection: 'row', alignItems: 'center', gap: u(18), marginTop: u(6) },
   label: { marginLeft: 'auto', paddingVertical: u(8), paddingHorizontal: u(20), borderRadius: u(22) },

@@ -9,6 +9,9 @@ import { themedStyles } from '../../../ui/theme/themedStyles'
 import { GUIDE_CELL_WIDTH, GUIDE_HEADER_HEIGHT, LIST_MARGIN, LIVE_GAP, ROW_PADDING } from '../../sizes'
 import { along, GUIDE_WINDOW_MS, type GuideWindowState, guideDayLabel, HALF_HOUR_MS } from './window'
 
+const CHIP = u(64)
+/** How long a time is in the marks' letters. */
+const MARK = u(84)
 const MARKS = GUIDE_WINDOW_MS / HALF_HOUR_MS
 
 /** The day and the half hours, standing over the timelines of the rows below. */
@@ -16,7 +19,12 @@ export const GuideHeader = memo(function GuideHeader({ width, window }: { width:
   const styles = useStyles()
   const { accent } = useBrand()
   const { startMs, endMs, nowMs, offsetHalfHours } = window
-  const marks = Array.from({ length: MARKS }, (_, index) => startMs + index * HALF_HOUR_MS)
+  const chip = startMs <= nowMs && nowMs <= endMs ? along(nowMs, window, width) - CHIP / 2 : null
+  // A time that the chip would half hide goes altogether; the chip says nearly the same.
+  const marks = Array.from({ length: MARKS }, (_, index) => startMs + index * HALF_HOUR_MS).filter(time => {
+    const left = along(time, window, width)
+    return chip === null || chip + CHIP < left || chip > left + MARK
+  })
   return (
     <View style={styles.header}>
       <View style={styles.day}>
@@ -33,8 +41,8 @@ export const GuideHeader = memo(function GuideHeader({ width, window }: { width:
             {clockTime(time)}
           </BrandText>
         ))}
-        {startMs <= nowMs && nowMs <= endMs && (
-          <View style={[styles.now, { borderColor: accent, left: along(nowMs, window, width) - u(32) }]}>
+        {chip !== null && (
+          <View style={[styles.now, { borderColor: accent, left: chip }]}>
             <BrandText style={styles.nowText}>{clockTime(nowMs).replace(/ [AP]M$/, '')}</BrandText>
           </View>
         )}
@@ -59,7 +67,7 @@ const useStyles = themedStyles(palette =>
     now: {
       position: 'absolute',
       top: -u(18),
-      width: u(64),
+      width: CHIP,
       height: u(34),
       alignItems: 'center',
       justifyContent: 'center',
