@@ -11,8 +11,8 @@ const BAG = Object.entries(KEYS).flatMap(([key, share]) => Array<string>(share).
 const HOLD_SHARE = 0.02
 const HOLD_MS = 600
 /** Now and then the child looks at the picture, and what takes a moment gets to its end. */
-const LOOK_SHARE = 0.04
-const LOOK_MS = 400
+const LOOK_SHARE = 0.03
+const LOOK_MS = 600
 
 /** Presses so many keys, and starts the television again whenever Back leaves it. Answers what was pressed. */
 export async function pressAtRandom(television: Television, seed: number, count: number): Promise<string[]> {
@@ -30,7 +30,8 @@ export async function pressAtRandom(television: Television, seed: number, count:
         // The page that was left has gone while the key was down.
         if (!page.url().endsWith('#closed')) throw error
       })
-    if (looks) await page.waitForTimeout(LOOK_MS)
+    // The last key may have been the one that leaves, which takes a moment.
+    if (looks || number === count - 1) await page.waitForTimeout(LOOK_MS)
     if (page.url().endsWith('#closed')) {
       pressed.push('(left)')
       await startAgain(television)

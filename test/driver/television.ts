@@ -247,7 +247,8 @@ async function openBrowser(): Promise<Browser> {
     executablePath,
     // Without a sandbox only where Chromium refuses to start with one: as root, in a container.
     chromiumSandbox: process.getuid?.() !== 0,
-    args: ['--autoplay-policy=no-user-gesture-required', '--mute-audio'],
+    // Letters with coloured edges are for desks, not televisions; without a graphics card they cost the page its speed.
+    args: ['--autoplay-policy=no-user-gesture-required', '--mute-audio', '--disable-lcd-text'],
   })
 }
 
