@@ -1,0 +1,138 @@
+// Playing and surfing with the remote: the player's and the surfing concern with the root's key rules over them.
+
+import { expect, test } from 'vitest'
+import { handClock } from '../../../test/handClock'
+import { memoryCatalogView } from '../../catalog/memoryView'
+import type { Catalog, Playable, Source } from '../../live/records'
+import { createPlaybackController } from '../../playback/controller'
+import { createInMemoryPlaybackAdapter } from '../../playback/inMemoryAdapter'
+import type { PlayItem } from '../../playback/playItem'
+import { createPlaybackSplit } from '../../playback/split'
+import { handleKey } from '../input/keys'
+import type { Root } from '../root'
+import { createAppStore } from '../state/appState'
+import { createPlayer } from './player'
+import { createSurfing } from './surfing'
+
+const source: Source = { kind: 'demo' }
+const channel = (name: string, id?: string): Playable => ({ name, ...(id && { id }), descriptor: { url: name } })
+const catalog: Catalog = {
+  live: [
+    { name: 'News', items: ['One', 'Two', 'Three'].map(name => channel(name, `id-${name}`)) },
+    { name: 'Late', items: [channel('Night'), channel('Later')], adult: true },
+    { name: 'Alone', items: [channel('Only')] },
+  ],
+  vod: [],
+  series: [],
+}
+
+/** Channels have no id where the playlist gives none: those are told apart by their address. */
+const itemOf = ({ name, id, descriptor }: Playable): PlayItem => ({
+  name,
+  kind: 'live',
+  adult: false,
+  descriptor,
+  ...(id && { channelId: id }),
+})
+
+function television(resolveTitle?: () => Promise<never>) {
+  const calls: string[] = []
+  const { adapter, requests } = createInMemoryPlaybackAdapter(call => calls.push(call))
+  const clock = handClock()
+  const view = memoryCatalogView(catalog)
+  const store = createAppStore({
+    bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] },
+    source,
+    view,
+  })
+  const player = createPlayer({
+    store,
+    controller: createPlaybackController(adapter),
+    split: createPlaybackSplit(),
+    loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },
+    telemetry: { note() {} },
+    browse: () => null,
+    remember() {},
+    ...(resolveTitle && { resolveTitle }),
+  })
+  const surfing = createSurfing({ store, player, clock, browse: () => null, browseView: () => view })
+  let last = store.getState().playingItem
+  // As the root's steps do whenever another item plays.
+  store.subscribe(({ playingItem }) => {
+    if (playingItem === last) return
+    last = playingItem
+    surfing.follow(playingItem)
+    surfing.findCategory()
+  })
+  const wakeChrome = () => store.setState({ chromeShown: true })
+  const handlers = { browse: null, scrubber: null, seekPeek: null, tracksBack: null }
+  const root = { store, player, surfing, handlers, wakeChrome } as unknown as Root
+  return {
+    store,
+    player,
+    surfing,
+    calls,
+    clock,
+    press: (key: string, action: 0 | 1 = 1) => handleKey(root, { eventType: key, eventKeyAction: action }),
+    watch(name: string) {
+      const found = catalog.live.flatMap(({ items }) => items).find(item => item.name === name) ?? channel(name)
+      player.play(itemOf(found))
+      store.setState({ chromeShown: false })
+    },
+    playing: () => requests.at(-1)?.url,
+  }
+}
+
+test.each([
+  { key: 'channelUp', from: 'One', to: 'Two', banner: 'Two' },
+  { key: 'pageUp', from: 'Three', to: 'One', banner: 'One' },
+  { key: 'channelDown', from: 'One', to: 'Three', banner: 'Three' },
+  { key: 'pageDown', from: 'Two', to: 'One', banner: 'One' },
+  // Alone in its category.
+  { key: 'channelUp', from: 'Only', to: 'Only', banner: undefined },
+  // Nobody has shown that they may see this.
+  { key: 'channelUp', from: 'Night', to: 'Night', banner: undefined },
+])('$key leads from $from to $to', ({ key, from, to, banner }) => {
+  const tv = television()
+  tv.watch(from)
+  tv.press(key)
+  expect([tv.playing(), tv.store.getState().surfBanner?.channelName]).toEqual([to, banner])
+})
+
+test('the two last channels swap, until somebody else watches', () => {
+  const tv = television()
+  for (const name of ['One', 'Two']) tv.watch(name)
+  tv.press('left')
+  expect([tv.playing(), tv.store.getState().surfBanner?.badge]).toEqual(['One', 'Previous channel'])
+  tv.press('left')
+  expect(tv.playing()).toBe('Two')
+
+  tv.surfing.forget()
+  tv.press('left')
+  expect([tv.playing(), tv.store.getState().chromeShown]).toEqual(['Two', true])
+})
+
+test('a held Left that nothing uses does not change the channel, and neither does its release', () => {
+  const tv = television()
+  for (const name of ['One', 'Two']) tv.watch(name)
+  tv.press('longLeft', 0)
+  tv.press('longLeft', 1)
+  expect(tv.playing()).toBe('Two')
+})
+
+test('a title that can’t be found ends the old stream before it says so', async () => {
+  let fail = (_: Error) => {}
+  const tv = television(() => new Promise((_, reject) => (fail = reject)))
+  tv.watch('One')
+  const film = { name: 'Film', kind: 'vod', adult: false, descriptor: { url: 'kavri-media://1/2' } } as const
+  tv.player.play(film)
+  expect(tv.calls.at(-1)).not.toBe('stop')
+
+  fail(new Error('gone'))
+  await Promise.resolve().then(() => {})
+  expect(tv.calls).toContain('stop')
+  const { playback, playFailure, playingItem } = tv.store.getState()
+  expect([playback.status, playFailure, playingItem?.name]).toEqual(['idle', { cause: 'server' }, 'Film'])
+  tv.player.leaveFailure()
+  expect(tv.store.getState()).toMatchObject({ playFailure: null, playback: { status: 'idle' } })
+})
