@@ -130,6 +130,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
           live={preview.kind === 'live'}
           waiting={props.previewWaiting}
           down={props.previewDown}
+          hidden={covered}
           unsupported={props.previewUnsupported}
           onFrame={props.onPreviewFrame}
         />

@@ -141,7 +141,9 @@ export function PlayerChrome(props: PlayerChromeProps) {
                 {...calls}
               />
             ))}
-            {visible && <HeldLabel held={held} labels={new Map(controls.map(({ id, label }) => [id, label]))} />}
+            {visible && !scrubbing && (
+              <HeldLabel held={held} labels={new Map(controls.map(({ id, label }) => [id, label]))} />
+            )}
           </View>
         </TVFocusGuideView>
       </Animated.View>

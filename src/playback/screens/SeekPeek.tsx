@@ -121,12 +121,14 @@ const styles = StyleSheet.create({
   },
   jump: {
     position: 'absolute',
-    bottom: u(32),
+    // Between the track and the still above it.
+    bottom: u(24),
     width: u(160),
     marginLeft: -u(80),
     textAlign: 'center',
     color: color.ivory,
     fontFamily: font.semi,
-    fontSize: u(28),
+    fontSize: u(24),
+    lineHeight: u(30),
   },
 })
