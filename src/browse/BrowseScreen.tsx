@@ -20,10 +20,11 @@ import { LiveBackdrop } from './backdrop/Backdrops'
 import { type BrowseFocus, EntryGuide, FocusProvider, useBrowseFocus, useFocusAt } from './focus/context'
 import { HeaderClock } from './header/HeaderClock'
 import { NavRail } from './header/NavRail'
-import { channelKey, contentKey, isChannelKey, isContentKey, railKey } from './keys'
+import { channelKey, contentKey, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
 import { firstFilled } from './live/channelRows'
 import { LiveDestination } from './live/LiveDestination'
 import { backFrom } from './nav/back'
+import { MenuKeyGate } from './nav/MenuKeyGate'
 import { isChanging } from './nav/state'
 import { FloatingPreview } from './preview/FloatingPreview'
 import { SCREEN_MARGIN } from './sizes'
@@ -40,11 +41,27 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   const armed = useSyncExternalStore(model.subscribe, model.armed)
   const changing = isChanging(nav)
 
+  /** Focus goes to the start tab, or under a hidden rail to the first thing there is. */
+  function enterStart(): void {
+    const categories = catalog.categories('live')
+    if (menu.hidden && categories.some(({ size }) => size > 0)) {
+      model.arm(contentKey(liveCategoryKey(firstFilled(categories))))
+      return
+    }
+    dispatch({ type: 'show-rail' })
+    model.arm(railKey(menu.start))
+  }
+
   useCover(focus, covered, () => setSynced(null))
   useMenuChanges(menu, change => {
     dispatch({ type: 'menu-changed', menu, ...change, focusInContent: isContentKey(mirror.get()) })
-    if (change.startChanged && !covered && !menu.hidden) model.arm(railKey(menu.start))
+    if (change.startChanged && !covered) enterStart()
   })
+  // Without a rail nothing else would bring the first focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the screen first shows.
+  useEffect(() => {
+    if (menu.hidden) enterStart()
+  }, [])
   // What focus is being brought to may only now have been drawn, or be allowed to take it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can let the node take focus.
   useLayoutEffect(model.askAgain, [nav.shown, nav.category, nav.railShown, covered])
@@ -100,6 +117,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
 
   return (
     <FocusProvider focus={focus}>
+      <MenuKeyGate atStart={nav.railShown && !covered && nav.selectedTab === menu.start} start={menu.start} />
       <LiveBackdrop previewing={preview !== null} />
       <TVFocusGuideView focusable={!covered} style={styles.screen}>
         <Header

@@ -59,6 +59,17 @@ test('refuses strays for a moment after each request', () => {
   expect(model.seen('item:stray')).toBe(true)
 })
 
+test('a key right after focus was sent to where it already is counts', () => {
+  const { model, node, mirror } = screen()
+  const row = node()
+  model.register('item:a', row)
+  model.seen('item:a')
+  model.arm('item:a')
+  expect(row.requestTVFocus).not.toHaveBeenCalled()
+  expect(model.seen('item:next')).toBe(true)
+  expect(mirror.get()).toBe('item:next')
+})
+
 test('a row that appears long after focus was sent there takes it at once', () => {
   const { model, node, frame, wait } = screen()
   model.arm('item:late')

@@ -28,6 +28,8 @@ export function createFocusModel({ mirror, elapsed, nextFrame, onRegistered }: F
   let asked: { key: string; since: number } | null = null
   let armed: string | null = null
   let waiting: string | null = null
+  /** Where the platform last said that focus is, strays included. */
+  let actual: string | null = null
   let cancelFrame = () => {}
 
   function setArmed(key: string | null): void {
@@ -41,8 +43,21 @@ export function createFocusModel({ mirror, elapsed, nextFrame, onRegistered }: F
     node.requestTVFocus?.()
   }
 
+  function settle(key: string): void {
+    asked = null
+    waiting = null
+    cancelFrame()
+    mirror.set(key)
+    setArmed(null)
+  }
+
   function request(framesLeft: number): void {
     if (covered || armed === null) return
+    if (actual === armed) {
+      // It has the focus already, so no event would come, and the viewer's next key would pass for a stray.
+      settle(armed)
+      return
+    }
     const node = nodes.get(armed)
     if (node) ask(armed, node)
     else waiting = armed
@@ -76,23 +91,23 @@ export function createFocusModel({ mirror, elapsed, nextFrame, onRegistered }: F
 
     setCovered(next: boolean): void {
       covered = next
-      if (covered) cancelFrame()
+      if (!covered) return
+      cancelFrame()
+      actual = null
     },
 
     /** A node took focus. False means a stray: its view must not treat the focus as its own. */
     seen(key: string): boolean {
       if (covered) return false
+      actual = key
       if (asked && asked.key !== key && elapsed() - asked.since < ARM_REFUSE_MS) return false
-      asked = null
-      waiting = null
-      cancelFrame()
-      mirror.set(key)
-      setArmed(null)
+      settle(key)
       return true
     },
 
     register(key: string, node: FocusNode | null): void {
       nodes.delete(key)
+      if (actual === key) actual = null
       if (node) nodes.set(key, node)
       if (node && waiting === key && !covered) {
         waiting = null
