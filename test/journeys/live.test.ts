@@ -1,0 +1,158 @@
+// An evening in front of Live TV, key by key, and an evening with the remote in the hands of a child.
+
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { pressAtRandom, startAgain } from '../driver/randomKeys'
+import { startTelevision, type Television } from '../driver/television'
+import { XTREAM_LOGIN } from '../servers/xtream'
+
+let tv: Television
+
+const focus = async () => (await tv.focused())?.label
+
+/** Presses the keys and waits until focus is where a viewer expects it. */
+async function press(keys: string, expected: string | RegExp): Promise<void> {
+  if (keys === 'back') await back()
+  else await tv.press(...keys.split(' '))
+  const complaint = `after ${keys}`
+  await expect.poll(focus, { message: complaint, timeout: 5000 }).toEqual(asMatcher(expected))
+  expect((await tv.focused())?.isShown, complaint).toBe(true)
+}
+
+const asMatcher = (expected: string | RegExp) =>
+  typeof expected === 'string' ? expected : expect.stringMatching(expected)
+
+/** A press of its own. Two within a moment count as one: worn remotes send them. */
+async function back(): Promise<void> {
+  await tv.page.waitForTimeout(200)
+  await tv.press('back')
+}
+
+async function hideControls(): Promise<void> {
+  await expect.poll(async () => (await tv.focused())?.isShown).toBe(true)
+  await back()
+  await expect.poll(async () => (await tv.focused())?.isShown, { timeout: 3000 }).toBe(false)
+}
+
+/** The picture runs, full screen or in the window. */
+async function picture(place: 'full' | 'window'): Promise<void> {
+  await tv.page.waitForFunction(
+    isFull => {
+      const video = document.querySelector('video')
+      if (!video || video.currentTime === 0 || !video.checkVisibility({ visibilityProperty: true })) return false
+      return (video.getBoundingClientRect().width === innerWidth) === isFull
+    },
+    place === 'full',
+    { timeout: 15_000 },
+  )
+}
+
+describe('a provider with catch-up', () => {
+  beforeAll(async () => {
+    tv = await startTelevision({ servers: ['xtream'] })
+    const server = tv.servers.xtream?.address ?? ''
+    await tv.pair({ plays: 'xtream', server, ...XTREAM_LOGIN })
+    await tv.wait('What would you like to watch?')
+    await tv.press('ok')
+    await tv.wait('Start watching')
+    await tv.press('ok')
+    await tv.wait('Harbour One HD')
+  })
+  afterAll(() => tv?.stop())
+
+  test('from the rail to a channel, through all that lies over it, and back out', async () => {
+    await expect.poll(focus).toBe('Live TV')
+    await press('down', 'UK | General')
+    await press('down', 'UK | News')
+    await press('up', 'UK | General')
+    await press('right', 'Harbour One HD')
+    await press('down down', 'Canal Azur One')
+    await press('up up', 'Harbour One HD')
+
+    await press('ok', 'Pause')
+    await picture('full')
+    await tv.press('channelUp')
+    await tv.wait('CH 2')
+    await tv.wait('Northlight One')
+    await picture('full')
+    await tv.press('left')
+    await tv.wait('Previous channel')
+    await tv.wait('Harbour One HD')
+    await picture('full')
+
+    await press('right', 'Harbour One HD')
+    await tv.wait('IN THIS CATEGORY')
+    await press('down down', 'Canal Azur One')
+    await tv.press('ok')
+    await tv.gone('IN THIS CATEGORY')
+    await picture('full')
+
+    // The first key brings the controls back, where they were left.
+    await press('up', 'Pause')
+    await tv.wait('Canal Azur One')
+    await press('ok', 'Play')
+    await press('ok', 'Pause')
+    await press('right', 'Channels')
+    await press('right', 'Catch-up')
+    await press('ok', /^(?!Catch-up$)/)
+    const programme = await focus()
+    await press('back', 'Catch-up')
+    await press('ok', programme ?? '')
+    await tv.press('ok')
+    await picture('full')
+
+    // Full screen and preview follow each other for as long as the viewer likes.
+    for (let times = 0; times < 2; times++) {
+      // The first press only takes the controls away.
+      await hideControls()
+      await press('back', 'Canal Azur One')
+      await picture('window')
+      await back()
+      await picture('full')
+    }
+    await hideControls()
+    await press('back', 'Canal Azur One')
+    await press('stop', 'Canal Azur One')
+    await expect.poll(() => tv.page.locator('video').count()).toBe(0)
+
+    await press('back', 'UK | General')
+    await press('back', 'Live TV')
+    await back()
+    await startAgain(tv)
+    expect(tv.errors).toEqual([])
+  })
+
+  test('500 keys in any order leave a television that still answers', async () => {
+    const seed = Number(process.env.SEED ?? 7)
+    const pressed = await pressAtRandom(tv, seed, 500)
+    const story = `seed ${seed}, last ${pressed.slice(-12).join(' ')}`
+    console.log(story)
+    await tv.page.waitForTimeout(500)
+    // Over a picture the controls wait unseen for the next key.
+    if (!(await tv.focused())?.isShown) await tv.press('up')
+    await expect.poll(async () => (await tv.focused())?.isShown, { message: story }).toBe(true)
+    expect(tv.errors, story).toEqual([])
+  })
+})
+
+test('the demo source: a channel, the next one, the drawer, the preview and back out', async () => {
+  tv = await startTelevision()
+  onTestFinished(tv.stop)
+  await tv.demo()
+  await expect.poll(focus).toBe('Live TV')
+  await press('down', 'News')
+  await press('right', 'Northline News')
+  await press('ok', 'Pause')
+  await picture('full')
+  await tv.press('channelUp')
+  await tv.wait('CH 2')
+  await press('right', 'Meridian 24')
+  await press('down', 'Civic Desk')
+  await tv.press('left')
+  await tv.gone('IN THIS CATEGORY')
+  await press('back', 'Meridian 24')
+  await picture('window')
+  await press('stop', 'Meridian 24')
+  await press('left', 'News')
+  await press('up', 'Live TV')
+  expect(tv.errors).toEqual([])
+})
