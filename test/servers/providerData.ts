@@ -1,7 +1,14 @@
 // What an invented provider carries, at any size. The stand-in servers send it and the benches read it, so it is made
 // row by row, the same on every run, and imports nothing.
 
-export type ProviderSize = { channels: number; films: number; series: number; days: number }
+export type ProviderSize = {
+  channels: number
+  films: number
+  series: number
+  days: number
+  /** Live categories, in tens; ten when absent. */
+  categories?: number
+}
 
 /** About what a household's provider has for one country. */
 export const HOUSEHOLD: ProviderSize = { channels: 420, films: 600, series: 120, days: 7 }
@@ -34,6 +41,11 @@ const named = (names: string[]): ProviderCategory[] =>
   names.map((name, index) => ({ category_id: String(index + 1), category_name: name, parent_id: 0 }))
 
 export const liveCategories = named(LIVE_CATEGORIES)
+
+export function manyLiveCategories(count: number): ProviderCategory[] {
+  const round = (index: number) => Math.floor(index / LIVE_CATEGORIES.length) + 1
+  return named(Array.from({ length: count }, (_, index) => `${pick(LIVE_CATEGORIES, index)} ${round(index)}`))
+}
 export const filmCategories = named(FILM_CATEGORIES)
 export const seriesCategories = named(SERIES_CATEGORIES)
 
@@ -83,7 +95,7 @@ export function channelName(index: number): string {
 export const guideIdOf = (index: number) => `${index % 14 === 1 ? index - 1 : index}.example.tv`
 
 /** Rows have the fields that panels send, used or not, and some have an oddity of a kind that panels really send. */
-export function channelRow(index: number, artwork: string) {
+export function channelRow(index: number, artwork: string, categories = LIVE_CATEGORIES.length) {
   return {
     num: index + 1,
     name: channelName(index),
@@ -93,7 +105,7 @@ export function channelRow(index: number, artwork: string) {
     epg_channel_id: index % 13 === 12 ? null : guideIdOf(index),
     added: '1700000000',
     is_adult: index % LIVE_CATEGORIES.length === 9 ? '1' : '0',
-    category_id: String((index % LIVE_CATEGORIES.length) + 1),
+    category_id: String((index % categories) + 1),
     tv_archive: index % 2 === 0 ? 1 : 0,
     direct_source: '',
     tv_archive_duration: index % 2 === 0 ? '3' : 0,

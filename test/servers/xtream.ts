@@ -12,6 +12,7 @@ import {
   HUGE,
   jsonList,
   liveCategories,
+  manyLiveCategories,
   type ProviderSize,
   seriesCategories,
   seriesInfo,
@@ -37,6 +38,8 @@ export const XTREAM_SCENARIOS = {
   household: {},
   /** 100,000 channels and 75,000 titles. */
   huge: { size: HUGE },
+  /** 10,000 channels in 300 categories, with a week of guide. */
+  wide: { size: { channels: 10_000, films: 600, series: 120, days: 7, categories: 300 } },
   /** Plays live channels as HLS only. */
   'hls-only': { formats: ['m3u8', 'rtmp'] },
   'wrong-login': { answers: { login: { status: 200, body: '{"user_info":{"auth":0}}' } } },
@@ -126,13 +129,13 @@ async function answerCall(
         server_info: { timezone: 'UTC', timestamp_now: Math.floor(nowMs / 1000) },
       })
     case 'get_live_categories':
-      return list(JSON.stringify(liveCategories))
+      return list(JSON.stringify(size.categories ? manyLiveCategories(size.categories) : liveCategories))
     case 'get_vod_categories':
       return list(JSON.stringify(filmCategories))
     case 'get_series_categories':
       return list(JSON.stringify(seriesCategories))
     case 'get_live_streams':
-      return list(jsonList(size.channels, index => channelRow(index, drawings)))
+      return list(jsonList(size.channels, index => channelRow(index, drawings, size.categories)))
     case 'get_vod_streams':
       return list(jsonList(size.films, index => filmRow(index, drawings)))
     case 'get_series':
