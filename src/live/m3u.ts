@@ -48,14 +48,16 @@ export async function parseM3uPieces(reader: Pick<BodyReader, 'next'>, turns: Re
   for (let piece = await reader.next(); piece !== null; piece = await reader.next()) {
     const skipped = isSkipping ? piece.indexOf('\n') + 1 : 0
     if (isSkipping && skipped === 0) continue
-    const lines = (carry + piece.slice(skipped)).split('\n')
-    carry = lines.pop() ?? ''
-    isSkipping = carry.length > M3U_LINE_CHARS
-    if (isSkipping) carry = ''
-    for (const line of lines) {
-      if (line.length <= M3U_LINE_CHARS) playlist.line(line)
+    const text = carry + piece.slice(skipped)
+    let start = 0
+    // One line at a time: thousands of them at once cost the TV's garbage collector a frame or two.
+    for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', start)) {
+      if (end - start <= M3U_LINE_CHARS) playlist.line(text.slice(start, end))
+      start = end + 1
       if (slices.isOver()) await slices.next()
     }
+    isSkipping = text.length - start > M3U_LINE_CHARS
+    carry = isSkipping ? '' : text.slice(start)
   }
   playlist.line(carry)
   return playlist.catalog()

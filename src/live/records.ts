@@ -152,7 +152,8 @@ const DESCRIPTION_CHARS = 320
 const DESCRIPTION_LEAST_CHARS = 160
 
 function programmeDescription(text: string): string {
-  const line = (isOneLine(text) ? text : text.replace(/\s+/g, ' ')).trim()
+  const trimmed = text.trim()
+  const line = isOneLine(trimmed.slice(0, DESCRIPTION_CHARS + 1)) ? trimmed : trimmed.replace(/\s+/g, ' ')
   if (line.length <= DESCRIPTION_CHARS) return line
   const head = line.slice(0, wholeCharacters(line, DESCRIPTION_CHARS))
   const space = head.lastIndexOf(' ')
@@ -168,14 +169,10 @@ export function wholeCharacters(text: string, most: number): number {
 }
 
 /** Most texts are, and the TV's engine finds that out ten times faster than it replaces every space by a space. */
-function isOneLine(text: string): boolean {
-  // Plain English is told by one range of characters, which is quicker still; other languages leave it at their first
-  // accent.
-  return (PLAIN_LINE.test(text) || ONE_LINE.test(text)) && !text.includes('  ')
-}
+const isOneLine = (text: string) => ONE_LINE.test(text) && !text.includes('  ')
 
-const PLAIN_LINE = /^[ -~]*$/
-const ONE_LINE = /^[\S ]*$/
+/** Nearly all that is no white space but " ". The engine takes twice as long for [\S ], and what is missed costs only time. */
+const ONE_LINE = /^[ -~\u00a1-\u167f\u200b-\u2027\u2030-\u205e\u3001-\ufefe]*$/
 
 /**
  * The programmes by start, none beginning before the one ahead of it ends: what overlaps loses its head, and what is
