@@ -31,7 +31,8 @@ export type Meter = {
   body(pieces: Iterable<string>): BodyReader
 }
 
-export type Measured = { answer: Answer; ms: number; longestTurnMs: number }
+/** `idleTurnMs` is the longest turn of a loop that does nothing, which is the machine's doing and not the contender's. */
+export type Measured = { answer: Answer; ms: number; longestTurnMs: number; idleTurnMs: number }
 
 // A timer waits a millisecond at least, which is no work of anybody's.
 const soon = (callback: (value: unknown) => void) => (globalThis.setImmediate ?? setTimeout)(callback)
@@ -72,5 +73,22 @@ export async function measure(contender: Contender): Promise<Measured> {
 
   const answer = await contender.run({ turns: { now: () => Date.now(), nextTurn }, aside, body })
   const endedMs = workedMs()
-  return { answer, ms: endedMs - startedMs, longestTurnMs: Math.max(longestTurnMs, endedMs - turnMs) }
+  const ms = endedMs - startedMs
+  longestTurnMs = Math.max(longestTurnMs, endedMs - turnMs)
+  return { answer, ms, longestTurnMs, idleTurnMs: await longestIdleTurnMs(Math.min(ms, IDLE_MOST_MS)) }
+}
+
+const IDLE_MOST_MS = 3000
+const SLICE_MS = 8
+
+/** As many slices as readers take in that time, without the reading. */
+async function longestIdleTurnMs(forMs: number): Promise<number> {
+  let longestMs = 0
+  for (const startedMs = Date.now(); Date.now() - startedMs < forMs; await new Promise(soon)) {
+    const turnMs = Date.now()
+    let nowMs = turnMs
+    while (nowMs - turnMs < SLICE_MS) nowMs = Date.now()
+    longestMs = Math.max(longestMs, nowMs - turnMs)
+  }
+  return longestMs
 }

@@ -52,8 +52,9 @@ async function compare(engine, name, file, comparison, index) {
   console.log(`${comparison.title}, ${ENGINES[engine].label}: ${[`${ours.name} ${own}`, ...parts].join('; ')}`)
 }
 
-function cost({ ms, peakMb, longestTurnMs }) {
-  return `${(ms / 1000).toFixed(2)} s, ${Math.round(peakMb)} MB, longest turn ${longestTurnMs} ms`
+function cost({ ms, peakMb, longestTurnMs, idleTurnMs }) {
+  const turns = `longest turn ${longestTurnMs} ms (${idleTurnMs} ms without any work)`
+  return `${(ms / 1000).toFixed(2)} s, ${Math.round(peakMb)} MB, ${turns}`
 }
 
 async function runAlone(engine, name, file, comparison, contender) {
