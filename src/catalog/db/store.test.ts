@@ -132,6 +132,46 @@ test('an end at any moment of writing leaves the old catalogue whole, and the ne
   }
 })
 
+test('a commit that went through although its answer was lost keeps its rows', async () => {
+  const { native, store, names } = open()
+  await load(store, films('One'))
+  const deaf = createCatalogStore(
+    sqlDatabaseOver({
+      ...native,
+      async batch(sqls, ...rest) {
+        await native.batch(sqls, ...rest)
+        if (sqls.some(sql => sql.includes('INTO catalogs'))) throw new Error('connection lost')
+      },
+    }),
+  )
+  const writer = await deaf.begin('a')
+  await writer.write('vod', films('Two'))
+  await expect(writer.commit(2)).rejects.toThrow('connection lost')
+  await writer.abandon()
+  expect(await names(store)).toEqual(['Two'])
+})
+
+test.each([
+  { when: 'nobody reads', reads: false, sizes: [2000, 2000, 500] },
+  { when: 'a screen reads', reads: true, sizes: Array(18).fill(250) },
+])('rows go in batches of $sizes.0 while $when', async ({ reads, sizes }) => {
+  const { native } = open()
+  const sent: number[] = []
+  const store = createCatalogStore(
+    sqlDatabaseOver({
+      ...native,
+      async batch(sqls, sqlIndex, ...rest) {
+        if (sqls[0]?.startsWith('INSERT INTO titles')) sent.push(sqlIndex.length)
+        return native.batch(sqls, sqlIndex, ...rest)
+      },
+    }),
+  )
+  const writer = await store.begin('a')
+  if (reads) await store.page('b', 'live', 0, 0, 40)
+  await writer.write('vod', films(...Array.from({ length: 4500 }, (_, i) => `${i}`)))
+  expect(sent).toEqual(sizes)
+})
+
 test('a first catalogue whose titles cannot be indexed is not shown', async () => {
   const { native } = open()
   const store = createCatalogStore(
@@ -214,6 +254,8 @@ test('a database that was busy once is asked again, and one that never answers i
   const store = createCatalogStore(moody)
   await expect(store.keys()).rejects.toMatchObject({ code: 'catalog_database.busy' })
   const noted: unknown[] = []
+  await expect(store.begin('a')).rejects.toMatchObject({ code: 'catalog_database.busy' })
+  expect(store.writing()).toEqual([])
   expect(await openCatalogStore({ unavailable: error => noted.push(error) }, moody)).toBeNull()
   expect(noted).toHaveLength(1)
   busy = false

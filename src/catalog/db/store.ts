@@ -4,21 +4,32 @@ import { type ReadTurns, TIMER_TURNS } from '../../live/records'
 import type { SqlDatabase } from './database'
 import { createMediaShelfStore } from './mediaLists'
 import { createReads } from './reads'
-import { prepared } from './schema'
+import { prepared, type StoreDatabase } from './schema'
 import { createShelfQueries } from './shelfQueries'
 import { createTitleIndex } from './titleIndex'
 import { createWriters } from './writer'
 
 export type CatalogStore = ReturnType<typeof createCatalogStore>
 
+/** After a read, more are expected for so long. */
+const LOOKING_MS = 60_000
+
 /** Touches the database with the first operation, and not before. */
 export function createCatalogStore(db: SqlDatabase, turns: ReadTurns = TIMER_TURNS) {
   const tables = prepared(db)
   const titleIndex = createTitleIndex(tables)
+  let readMs = Number.NEGATIVE_INFINITY
+  const screens: StoreDatabase = {
+    ...tables,
+    rows(sql, params) {
+      readMs = turns.now()
+      return tables.rows(sql, params)
+    },
+  }
   return {
-    ...createWriters(tables, titleIndex, turns),
-    ...createReads(tables, titleIndex),
-    ...createShelfQueries(tables, titleIndex),
+    ...createWriters(tables, titleIndex, turns, () => turns.now() - readMs < LOOKING_MS),
+    ...createReads(screens, titleIndex),
+    ...createShelfQueries(screens, titleIndex),
     titleIdsBuilt: titleIndex.titleIdsBuilt,
     media: createMediaShelfStore(tables),
 

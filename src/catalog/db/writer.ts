@@ -16,7 +16,7 @@ import {
 } from '../seasons'
 import { type CatalogItem, titleId, titleMinutes, titleRef, titleYear } from '../titles'
 import type { SqlValue, Statement } from './database'
-import { BATCH_STATEMENTS, KIND_CODES, type StoreDatabase } from './schema'
+import { BATCH_STATEMENTS, KIND_CODES, type StoreDatabase, WALK_ROWS } from './schema'
 import { type TitleIndex, titleIdsOf } from './titleIndex'
 
 export type CategoryHeader = { name: string; size: number; adult?: boolean; holiday?: string }
@@ -57,7 +57,12 @@ export class CatalogWriterError extends Error {
 
 type OpenWriter = { superseded: boolean; finished: boolean }
 
-export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: ReadTurns) {
+/** Rows in a batch while somebody looks around, and how often the time is asked for: a multiple divides both batches. */
+const SHORT_BATCH = 250
+const ROWS_BETWEEN_LOOKS = 50
+
+/** `isRead` tells whether a screen is reading, and may have to wait for the batch under way. */
+export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: ReadTurns, isRead: () => boolean) {
   const open = new Map<string, OpenWriter>()
   // Kept after a source is dropped, so that its numbers go on growing and a late row never meets a new generation.
   const lastBegun = new Map<string, number>()
@@ -76,20 +81,25 @@ export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: 
       supersede(key)
       const state: OpenWriter = { superseded: false, finished: false }
       open.set(key, state)
-      await db.prepare()
-      await db.batch([{ sql: 'INSERT OR IGNORE INTO sources(key) VALUES (?)', params: [key] }])
-      const [row] = await db.rows(
-        'SELECT sources.source, generation FROM sources LEFT JOIN catalogs USING (source) WHERE key = ?',
-        [key],
-      )
-      // Whoever began meanwhile may be writing already, and clearing up below would take its rows.
-      assertOpen(state)
-      const source = Number(row?.source)
-      const shown = Number(row?.generation ?? 0)
-      const generation = Math.max(shown, lastBegun.get(key) ?? 0) + 1
-      lastBegun.set(key, generation)
-      await db.batch(deleteOtherGenerations(source, shown))
-      return createWriter({ db, titleIndex, turns, state, key, source, shown, generation, onFinished })
+      try {
+        await db.prepare()
+        await db.batch([{ sql: 'INSERT OR IGNORE INTO sources(key) VALUES (?)', params: [key] }])
+        const [row] = await db.rows(
+          'SELECT sources.source, generation FROM sources LEFT JOIN catalogs USING (source) WHERE key = ?',
+          [key],
+        )
+        // Whoever began meanwhile may be writing already, and clearing up below would take its rows.
+        assertOpen(state)
+        const source = Number(row?.source)
+        const shown = Number(row?.generation ?? 0)
+        const generation = Math.max(shown, lastBegun.get(key) ?? 0) + 1
+        lastBegun.set(key, generation)
+        await db.batch(deleteOtherGenerations(source, shown))
+        return createWriter({ db, titleIndex, turns, isRead, state, key, source, shown, generation, onFinished })
+      } catch (error) {
+        onFinished()
+        throw error
+      }
 
       function onFinished() {
         state.finished = true
@@ -120,6 +130,7 @@ type WriterParts = {
   db: StoreDatabase
   titleIndex: TitleIndex
   turns: ReadTurns
+  isRead(): boolean
   state: OpenWriter
   key: string
   source: number
@@ -129,7 +140,7 @@ type WriterParts = {
 }
 
 function createWriter(parts: WriterParts): CatalogWriter {
-  const { db, titleIndex, turns, state, key, source, shown, generation, onFinished } = parts
+  const { db, titleIndex, turns, isRead, state, key, source, shown, generation, onFinished } = parts
   const written = new Set<CatalogKind>()
   let genresOfCategories = 0
   let inFlight: Promise<void> = Promise.resolve()
@@ -166,14 +177,13 @@ function createWriter(parts: WriterParts): CatalogWriter {
         try {
           for (const item of items) {
             pending.push(statementOf(item))
-            if (pending.length === BATCH_STATEMENTS) {
-              // Handing a batch over takes most of a frame, so it has a turn of its own.
+            if (pending.length % ROWS_BETWEEN_LOOKS > 0) continue
+            if (pending.length === BATCH_STATEMENTS || (pending.length >= SHORT_BATCH && isRead())) {
+              // Handing a batch over takes a good part of a frame, so it has a turn of its own.
               await slices.next()
               await send(pending)
               pending = []
-            }
-            // Looking at the clock costs too.
-            if (pending.length % 32 === 0 && slices.isOver()) await slices.next()
+            } else if (slices.isOver()) await slices.next()
           }
         } catch (error) {
           pieces.close?.()
@@ -245,10 +255,16 @@ function createWriter(parts: WriterParts): CatalogWriter {
       if (state.finished) return
       state.finished = true
       await inFlight.catch(() => {})
+      let spared = shown
+      try {
+        // A commit may have gone through although its answer was lost.
+        const [row] = await db.rows('SELECT generation FROM catalogs WHERE source = ?', [source])
+        spared = Number(row?.generation ?? shown)
+      } finally {
+        onFinished()
+      }
       // Asked only now: a writer that began during the wait clears up by itself, and its rows must not go with these.
-      const { superseded } = state
-      onFinished()
-      if (!superseded) await db.batch(deleteOtherGenerations(source, shown))
+      if (!state.superseded) await db.batch(deleteOtherGenerations(source, shown, spared))
     },
   }
 
@@ -363,23 +379,33 @@ function shelfFacts(titleKind: 'movie' | 'series', { name, adult }: CategoryHead
   }
 }
 
+/** Compares a stretch of rows at a time: a screen that reads meanwhile would otherwise wait for all of them. */
 async function sameRows(db: StoreDatabase, source: number, made: number, old: number): Promise<boolean> {
   const count = (table: string) => `(SELECT COUNT(*) FROM ${table} WHERE source = ? AND generation = ?)`
-  const [answer] = await db.rows(
+  const [all] = await db.rows(
     `SELECT ${count('categories')} = ${count('categories')} AND ${count('titles')} = ${count('titles')}
       AND NOT EXISTS (
         SELECT 1 FROM categories AS new LEFT JOIN categories AS old
           ON old.source = new.source AND old.generation = ? AND old.kind = new.kind AND old.position = new.position
         WHERE new.source = ? AND new.generation = ? AND (old.name IS NOT new.name OR old.adult IS NOT new.adult
-          OR old.holiday IS NOT new.holiday OR old.size IS NOT new.size))
-      AND NOT EXISTS (
-        SELECT 1 FROM titles AS new INDEXED BY titles_page LEFT JOIN titles AS old INDEXED BY titles_page
+          OR old.holiday IS NOT new.holiday OR old.size IS NOT new.size)) AS same,
+      (SELECT MIN(rowid) FROM titles INDEXED BY titles_page WHERE source = ? AND generation = ?) AS first,
+      (SELECT MAX(rowid) FROM titles INDEXED BY titles_page WHERE source = ? AND generation = ?) AS last`,
+    [source, made, source, old, source, made, source, old, old, source, made, source, made, source, made],
+  )
+  if (all?.same !== 1) return false
+  for (let from = Number(all.first); from <= Number(all.last); from += WALK_ROWS) {
+    const [changed] = await db.rows(
+      `SELECT 1 FROM titles AS new NOT INDEXED LEFT JOIN titles AS old INDEXED BY titles_page
           ON old.source = new.source AND old.generation = ? AND old.kind = new.kind
             AND old.category = new.category AND old.position = new.position
-        WHERE new.source = ? AND new.generation = ? AND old.item IS NOT new.item) AS same`,
-    [source, made, source, old, source, made, source, old, old, source, made, old, source, made],
-  )
-  return answer?.same === 1
+        WHERE new.rowid >= ? AND new.rowid < ? AND new.source = ? AND new.generation = ? AND old.item IS NOT new.item
+        LIMIT 1`,
+      [old, from, from + WALK_ROWS, source, made],
+    )
+    if (changed) return false
+  }
+  return true
 }
 
 /** Deletes by ranges between the generations to spare, each of which follows the order of the tables. */
