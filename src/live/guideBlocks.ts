@@ -11,11 +11,11 @@ import {
   guideSourceKey,
   headerKey,
   isTime,
-  parsed,
   readHeader,
   removeFile,
 } from './guideHeader'
 import { createGuideLeftovers } from './guideLeftovers'
+import { parsedJson } from './parsedJson'
 import {
   type Guide,
   orderedProgrammes,
@@ -193,7 +193,7 @@ function createBlockReader(channels: readonly GuideChannel[], slices: Slices) {
     const guideId = line.slice(1, line.indexOf('",') + 1)
     // The mark may also have ended early, at an escaped quote.
     if (!spelled.has(guideId) && !guideId.includes('\\')) return
-    const fields = parsed(line)
+    const fields = parsedJson(line)
     if (!Array.isArray(fields)) return
     const [id, title, startMs, endMs, description] = fields as unknown[]
     if (typeof id !== 'string' || !spelled.has(JSON.stringify(id))) return
@@ -255,14 +255,14 @@ async function readLegacyGuide(
 ): Promise<Guide | null> {
   const text = await files.read(legacyKey(sourceKey)).catch(() => null)
   const [head = '', ...lines] = (text ?? '').split('\n')
-  const times = asGuideTimes(parsed(head))
+  const times = asGuideTimes(parsedJson(head))
   if (!times) return null
   const stored = new Map<string, Programme[]>()
   // A line holds all programmes of a channel.
   const slices = createSlices(turns)
   for (const line of lines) {
     if (slices.isOver()) await slices.next()
-    const fields = parsed(line)
+    const fields = parsedJson(line)
     if (!Array.isArray(fields) || fields.length !== 2) return null
     const [id, programmes] = fields as unknown[]
     if (typeof id !== 'string' || !Array.isArray(programmes) || !programmes.every(isProgramme)) return null

@@ -1,4 +1,5 @@
 import type { NativeFileStore } from '../platform/ports/fileStore'
+import { parsedJson } from './parsedJson'
 import type { Source, TimeRange } from './records'
 
 /** Which generation of block files is current, and what it holds. */
@@ -20,7 +21,7 @@ export const blockKey = (sourceKey: string, generation: string, block: number) =
 /** null for everything that is no header. A failed read rejects. */
 export async function readHeader(files: NativeFileStore, sourceKey: string): Promise<GuideBlockHeader | null> {
   const text = await files.read(headerKey(sourceKey))
-  return text ? asHeader(parsed(text)) : null
+  return text ? asHeader(parsedJson(text)) : null
 }
 
 function asHeader(value: unknown): GuideBlockHeader | null {
@@ -42,15 +43,6 @@ export function asGuideTimes(value: unknown): GuideTimes | null {
 }
 
 export const isTime = (value: unknown): value is number => Number.isFinite(value)
-
-/** undefined, which no JSON text spells, for text that is none. */
-export function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
 
 /** A file that cannot be removed only takes up room. */
 export async function removeFile(files: NativeFileStore, key: string): Promise<void> {

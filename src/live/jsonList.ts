@@ -1,6 +1,7 @@
 // A provider's list of films can be 200 MB of JSON. Its rows are parsed in batches as the text arrives, by the engine's
 // own parser; what is done here is only to find where a batch may end.
 
+import { parsedJson } from './parsedJson'
 import type { ReadTurns } from './records'
 import { createSlices } from './slices'
 import type { BodyReader } from './sourceHttp'
@@ -60,7 +61,7 @@ function createListParser() {
 
   function parseRows(text: string, isLast: boolean): boolean {
     if (isBlank(text)) return isLast && !owed
-    const batch = parsed(`[${text}]`)
+    const batch = parsedJson(`[${text}]`)
     if (!Array.isArray(batch)) return false
     for (const row of batch) rows.push(row)
     owed = !isLast
@@ -125,7 +126,7 @@ function createListParser() {
       // A quick cut may have left the list's end unread.
       if (phase === 'inside' && !scan(pending)) return { kind: 'not-json' }
       if (phase === 'after') return { kind: 'list', rows }
-      return { kind: phase === 'not-list' && parsed(pending) !== undefined ? 'not-list' : 'not-json' }
+      return { kind: phase === 'not-list' && parsedJson(pending) !== undefined ? 'not-list' : 'not-json' }
     },
   }
 }
@@ -141,13 +142,4 @@ function stringEnd(text: string, from: number): number {
     if ((quote - first) % 2 === 0) return quote
   }
   return -1
-}
-
-/** undefined, which no JSON text spells, for text that is none. */
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -48,7 +48,7 @@ export async function parseM3uPieces(reader: Pick<BodyReader, 'next'>, turns: Re
   for (let piece = await reader.next(); piece !== null; piece = await reader.next()) {
     const skipped = isSkipping ? piece.indexOf('\n') + 1 : 0
     if (isSkipping && skipped === 0) continue
-    const text = carry + piece.slice(skipped)
+    const text: string = carry + piece.slice(skipped)
     let start = 0
     // One line at a time: thousands of them at once cost the TV's garbage collector a frame or two.
     for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', start)) {

@@ -1,6 +1,7 @@
 import { isAdultCategoryName } from '../adult'
 import { readJsonListPieces } from '../jsonList'
 import { gatewayReason } from '../networkReason'
+import { parsedJson } from '../parsedJson'
 import {
   artworkUri,
   type Catalog,
@@ -15,7 +16,7 @@ import {
 import { createSlices } from '../slices'
 import { type BodyReader, type SourceRequests, unreachable } from '../sourceHttp'
 import { apiAddress, streamFolder, type XtreamSource } from './addresses'
-import { asRow, idField, parsedJson, type Row, textField } from './fields'
+import { asRow, idField, type Row, textField } from './fields'
 import type { XtreamAccount } from './login'
 import { catalogTitleFacts } from './titleFacts'
 

@@ -1,5 +1,6 @@
 // A channel's own listings: what comes next, and what can be watched again.
 
+import { parsedJson } from '../parsedJson'
 import {
   type CatchUpItem,
   guideProgramme,
@@ -8,7 +9,7 @@ import {
   type Programme,
   SourceError,
 } from '../records'
-import { asRow, numberField, parsedJson, type Row } from './fields'
+import { asRow, numberField, type Row } from './fields'
 import { listingText } from './listingText'
 
 export function nowNextFromBody(body: string): NowNext {

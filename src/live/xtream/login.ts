@@ -1,9 +1,10 @@
 import { parseMaxConnections } from '../../playback/maxConnections'
 import { gatewayReason } from '../networkReason'
+import { parsedJson } from '../parsedJson'
 import { SourceError } from '../records'
 import { type SourceRequests, unreachable } from '../sourceHttp'
 import { apiAddress, type XtreamSource } from './addresses'
-import { asRow, numberField, parsedJson } from './fields'
+import { asRow, numberField } from './fields'
 
 export type XtreamAccount = { liveExtension: 'ts' | 'm3u8'; maxConnections?: number }
 

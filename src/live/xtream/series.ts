@@ -1,6 +1,7 @@
 import { parseYoutubeId } from '../../media/youtubeId'
+import { parsedJson } from '../parsedJson'
 import { artworkUri, type Episode, type Season, type SeriesDetail, SourceError } from '../records'
-import { asRow, idField, numberField, parsedJson, type Row, textField } from './fields'
+import { asRow, idField, numberField, type Row, textField } from './fields'
 import { episodeFacts } from './titleFacts'
 
 /** The seasons in a series' answer; `folder` is what episodes play from. */
