@@ -1,5 +1,5 @@
-// The same catalogue written from the browser over the bridge, and how long a page of 40 takes meanwhile: rows that come
-// late are what a viewer would notice of a refresh.
+// A catalogue written from the browser over the bridge, and how long a page of 40 takes meanwhile: rows that come late
+// are what a viewer would notice of a refresh. Pages read while nothing is written show what the machine itself takes.
 
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
@@ -7,7 +7,8 @@ import { openTestPage } from '../host/page/native/testPage'
 
 const FILMS = 200_000
 
-type Result = { seconds: number; pages: number[]; longestTurnMs: number }
+type Phase = 'nothing is written' | 'titles are written' | 'they are compared'
+type Result = { seconds: number; pages: Record<Phase, number[]>; longestTurnMs: number }
 
 export async function run(): Promise<string[]> {
   const { page, close } = await openTestPage(await pageScript())
@@ -16,15 +17,19 @@ export async function run(): Promise<string[]> {
       films => (globalThis as never as { load(films: number): Promise<Result> }).load(films),
       FILMS,
     )
-    const sorted = pages.sort((a, b) => a - b)
-    const at = (share: number) => `${sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(1)} ms`
     return [
       `from the browser ${(FILMS / seconds / 1000).toFixed(1)} thousand rows/s, longest turn ${longestTurnMs.toFixed(0)} ms`,
-      `a page of 40 meanwhile: half within ${at(0.5)}, 95% within ${at(0.95)}, all ${sorted.length} within ${at(1)}`,
+      ...Object.entries(pages).map(([phase, times]) => `a page of 40 while ${phase}: ${spread(times)}`),
     ]
   } finally {
     await close()
   }
+}
+
+function spread(times: number[]): string {
+  const sorted = times.sort((a, b) => a - b)
+  const at = (share: number) => `${sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(1)} ms`
+  return `half within ${at(0.5)}, 95% within ${at(0.95)}, all ${sorted.length} within ${at(1)}`
 }
 
 async function pageScript(): Promise<string> {
@@ -70,30 +75,37 @@ const SCRIPT = `
       }
     }
 
-    let writing = true
+    let phase = 'nothing is written'
     let longestTurnMs = 0
-    const pages = []
+    const pages = {}
     const turns = (async () => {
-      for (let last = performance.now(); writing; ) {
+      for (let last = performance.now(); phase; ) {
         await new Promise(resolve => setTimeout(resolve, 0))
         longestTurnMs = Math.max(longestTurnMs, performance.now() - last)
         last = performance.now()
       }
     })()
     const reading = (async () => {
-      for (let i = 0; writing; i++) {
+      for (let i = 0; phase; i++) {
+        const times = (pages[phase] ??= [])
         const asked = performance.now()
         await view.page('vod', i % 100, (i * 40) % 160, 40)
-        pages.push(performance.now() - asked)
+        times.push(performance.now() - asked)
         await new Promise(resolve => setTimeout(resolve, 25))
       }
     })()
+    await new Promise(resolve => setTimeout(resolve, 5000))
+    phase = 'titles are written'
     const started = performance.now()
     const writer = await store.begin('bench')
     await writer.writePieces('vod', headers, piecesOf)
     await writer.commit(2)
     const seconds = (performance.now() - started) / 1000
-    writing = false
+    const again = await store.begin('bench')
+    await again.writePieces('vod', headers, piecesOf)
+    phase = 'they are compared'
+    await again.commit(3)
+    phase = ''
     await Promise.all([turns, reading])
     return { seconds, pages, longestTurnMs }
   }`
