@@ -189,11 +189,11 @@ function createBlockReader(channels: readonly GuideChannel[], slices: Slices) {
   const spelled = new Set<string>()
   for (const { id, guideId } of channels) if (id && guideId) spelled.add(JSON.stringify(guideId))
 
-  function takeLine(line: string): void {
-    const guideId = line.slice(1, line.indexOf('",') + 1)
+  function takeLine(text: string, from: number, to: number): void {
+    const guideId = text.slice(from + 1, text.indexOf('",', from) + 1)
     // The mark may also have ended early, at an escaped quote.
     if (!spelled.has(guideId) && !guideId.includes('\\')) return
-    const fields = parsedJson(line)
+    const fields = parsedJson(text.slice(from, to))
     if (!Array.isArray(fields)) return
     const [id, title, startMs, endMs, description] = fields as unknown[]
     if (typeof id !== 'string' || !spelled.has(JSON.stringify(id))) return
@@ -211,7 +211,7 @@ function createBlockReader(channels: readonly GuideChannel[], slices: Slices) {
       for (let from = 0; from < text.length; ) {
         const end = text.indexOf('\n', from)
         const to = end < 0 ? text.length : end
-        takeLine(text.slice(from, to))
+        takeLine(text, from, to)
         from = to + 1
         if (slices.isOver()) await slices.next()
       }
