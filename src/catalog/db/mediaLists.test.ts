@@ -102,7 +102,9 @@ test('nothing new makes no generation, and a change without a new title stays in
     ['b', 'a', 'c'].map(title => film(title)),
   )
   expect(await media.merge(list, change([film('a')], { removed: ['x'], present: ['a', 'b', 'c'] }))).toBe(list)
-  expect(await ids(media, await media.merge(list, change([film('a', 2)])))).toEqual(['b', 'a', 'c'])
+  const repeated = [film('a', 2), film('d'), film('a', 3), film('d')]
+  const merged = await media.merge(list, change(repeated))
+  expect([merged.count, await ids(media, merged)]).toEqual([4, ['b', 'a', 'c', 'd']])
 })
 
 test('a list is cut from its end', async () => {
@@ -171,6 +173,37 @@ test('what no shelf refers to goes, once nobody holds it', async () => {
   expect(await media.hold([old.generation])).toBeNull()
   const unfinished = await media.beginList()
   expect(await media.hold([unfinished.generation])).toBeNull()
+})
+
+test('what is being removed just now can no longer be held', async () => {
+  const { native } = open()
+  const slow = sqlDatabaseOver({
+    ...native,
+    async batch(sqls, ...rest) {
+      if (sqls.some(sql => sql.startsWith('DELETE FROM media_lists WHERE generation NOT IN'))) {
+        await new Promise(resolve => setTimeout(resolve, 5))
+      }
+      return native.batch(sqls, ...rest)
+    },
+  })
+  const { media } = createCatalogStore(slow)
+  const old = await build(media, [film('a')])
+  await media.put(shelf(old))
+  const putting = media.put(shelf(await build(media, [film('b')])))
+  await new Promise(resolve => setTimeout(resolve, 1))
+  expect(await media.hold([old.generation])).toBeNull()
+  await putting
+})
+
+test('a shelf put while all are replaced is not lost', async () => {
+  const { media } = open()
+  const list = await build(media, [])
+  const shelves = ['films', 'series', 'music'].map(library => shelf(list, library))
+  await Promise.all([
+    media.commit(shelves.slice(0, 1), { keepConnections: ['plex'] }),
+    ...shelves.slice(1).map(media.put),
+  ])
+  expect((await media.shelves()).map(({ libraryId }) => libraryId)).toEqual(['films', 'series', 'music'])
 })
 
 test('shelves follow the order of their connections, and some stay where none is given', async () => {

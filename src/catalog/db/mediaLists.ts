@@ -39,9 +39,23 @@ export function createMediaShelfStore(db: StoreDatabase) {
   const { open, visible } = generations
   const holds = new Map<number, number>()
   let collectAgain = false
+  let collecting: Promise<void> = Promise.resolve()
+  let shelving: Promise<unknown> = Promise.resolve()
+
+  // What is stored is read before it is replaced: a shelf put in between would be lost, and a dropped one come back.
+  function inTurn<T>(step: () => Promise<T>): Promise<T> {
+    const next = shelving.then(step, step)
+    shelving = next
+    return next
+  }
+
+  function collect(): Promise<void> {
+    collecting = removeUnused()
+    return collecting
+  }
 
   /** Removes the generations that nobody refers to, and the rows that only they showed. */
-  async function collect(): Promise<void> {
+  async function removeUnused(): Promise<void> {
     const lists = await db.rows('SELECT DISTINCT list FROM media_lists')
     if (holds.size > 0) collectAgain = true
     const spared = [...open, ...holds.keys()]
@@ -112,6 +126,56 @@ export function createMediaShelfStore(db: StoreDatabase) {
     return found
   }
 
+  /** Replaces all shelves. */
+  async function commit(
+    given: readonly StoredShelf[],
+    { keepConnections, connections = [], state = {} }: CommitOptions,
+  ): Promise<void> {
+    const isGiven = ({ connectionId, libraryId }: StoredShelf) =>
+      given.some(shelf => shelf.connectionId === connectionId && shelf.libraryId === libraryId)
+    const kept = (await shelves()).filter(shelf => keepConnections.includes(shelf.connectionId) && !isGiven(shelf))
+    const rank = ({ connectionId }: StoredShelf) => {
+      const index = connections.indexOf(connectionId)
+      return index < 0 ? connections.length : index
+    }
+    const ordered = [...given, ...kept].sort((a, b) => rank(a) - rank(b))
+    await db.batch([
+      { sql: 'DELETE FROM media_libraries' },
+      ...ordered.map(({ connectionId, libraryId, info, items, episodes }, position) => ({
+        sql: `INSERT INTO media_libraries(connection, library, position, info, items, items_count, episodes, episodes_count)
+          VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+        params: [
+          ...[connectionId, libraryId, position, info, items.generation, items.count],
+          ...[episodes?.generation ?? null, episodes?.count ?? null],
+        ],
+      })),
+      ...Object.entries(state).map(([name, value]) => stateRow(name, value)),
+    ])
+    await settle(ordered)
+  }
+
+  /** Stores one shelf: in its place, or after all others. */
+  async function put(shelf: StoredShelf): Promise<void> {
+    const { connectionId, libraryId, info, items, episodes } = shelf
+    await db.prepare()
+    await db.batch([
+      {
+        sql: `INSERT OR IGNORE INTO media_libraries(connection, library, position, info, items, items_count)
+          VALUES (?, ?, (SELECT COALESCE(MAX(position) + 1, 0) FROM media_libraries), ?, ?, ?)`,
+        params: [connectionId, libraryId, info, items.generation, items.count],
+      },
+      {
+        sql: `UPDATE media_libraries SET info = ?, items = ?, items_count = ?, episodes = ?, episodes_count = ?
+          WHERE connection = ? AND library = ?`,
+        params: [
+          ...[info, items.generation, items.count, episodes?.generation ?? null, episodes?.count ?? null],
+          ...[connectionId, libraryId],
+        ],
+      },
+    ])
+    await settle([shelf])
+  }
+
   return {
     shelves,
     merge: createMediaMerge(db, generations),
@@ -132,55 +196,8 @@ export function createMediaShelfStore(db: StoreDatabase) {
       }
     },
 
-    /** Replaces all shelves. */
-    async commit(
-      given: readonly StoredShelf[],
-      { keepConnections, connections = [], state = {} }: CommitOptions,
-    ): Promise<void> {
-      const isGiven = ({ connectionId, libraryId }: StoredShelf) =>
-        given.some(shelf => shelf.connectionId === connectionId && shelf.libraryId === libraryId)
-      const kept = (await shelves()).filter(shelf => keepConnections.includes(shelf.connectionId) && !isGiven(shelf))
-      const rank = ({ connectionId }: StoredShelf) => {
-        const index = connections.indexOf(connectionId)
-        return index < 0 ? connections.length : index
-      }
-      const ordered = [...given, ...kept].sort((a, b) => rank(a) - rank(b))
-      await db.batch([
-        { sql: 'DELETE FROM media_libraries' },
-        ...ordered.map(({ connectionId, libraryId, info, items, episodes }, position) => ({
-          sql: `INSERT INTO media_libraries(connection, library, position, info, items, items_count, episodes, episodes_count)
-            VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-          params: [
-            ...[connectionId, libraryId, position, info, items.generation, items.count],
-            ...[episodes?.generation ?? null, episodes?.count ?? null],
-          ],
-        })),
-        ...Object.entries(state).map(([name, value]) => stateRow(name, value)),
-      ])
-      await settle(ordered)
-    },
-
-    /** Stores one shelf: in its place, or after all others. */
-    async put(shelf: StoredShelf): Promise<void> {
-      const { connectionId, libraryId, info, items, episodes } = shelf
-      await db.prepare()
-      await db.batch([
-        {
-          sql: `INSERT OR IGNORE INTO media_libraries(connection, library, position, info, items, items_count)
-            VALUES (?, ?, (SELECT COALESCE(MAX(position) + 1, 0) FROM media_libraries), ?, ?, ?)`,
-          params: [connectionId, libraryId, info, items.generation, items.count],
-        },
-        {
-          sql: `UPDATE media_libraries SET info = ?, items = ?, items_count = ?, episodes = ?, episodes_count = ?
-            WHERE connection = ? AND library = ?`,
-          params: [
-            ...[info, items.generation, items.count, episodes?.generation ?? null, episodes?.count ?? null],
-            ...[connectionId, libraryId],
-          ],
-        },
-      ])
-      await settle([shelf])
-    },
+    commit: (given: readonly StoredShelf[], options: CommitOptions) => inTurn(() => commit(given, options)),
+    put: (shelf: StoredShelf) => inTurn(() => put(shelf)),
 
     /** Keeps generations readable until the answered function is called. null when one of them is not there. */
     async hold(wanted: readonly number[]): Promise<(() => void) | null> {
@@ -200,6 +217,8 @@ export function createMediaShelfStore(db: StoreDatabase) {
         collect().catch(() => {})
       }
       try {
+        // It may be removing what is asked for, and reads would still find it.
+        await collecting.catch(() => {})
         let finished = 0
         for (const { marks, values } of inLists(held)) {
           const [row] = await db.rows(
@@ -287,11 +306,12 @@ export function createMediaShelfStore(db: StoreDatabase) {
       await db.batch([stateRow(name, value)])
     },
 
-    async drop(): Promise<void> {
-      await db.prepare()
-      await db.batch(LISTS_TABLES.map(table => ({ sql: `DELETE FROM ${table}` })))
-      generations.forgetLists()
-    },
+    drop: () =>
+      inTurn(async () => {
+        await db.prepare()
+        await db.batch(LISTS_TABLES.map(table => ({ sql: `DELETE FROM ${table}` })))
+        generations.forgetLists()
+      }),
   }
 }
 

@@ -81,7 +81,8 @@ export function createMediaMerge(db: StoreDatabase, generations: MediaGeneration
   }
 
   async function sortChanges(generation: number, { changes, removed = [], present, episodes }: MediaChange) {
-    const changed = new Set(changes.map(({ id }) => id))
+    // Servers repeat a title when their list moves between two of its pages.
+    const changed = new Map(changes.map(row => [row.id, row]))
     const gone = new Set(removed)
     if (present) {
       const held = new Set(present)
@@ -89,13 +90,13 @@ export function createMediaMerge(db: StoreDatabase, generations: MediaGeneration
         if (!held.has(String(id))) gone.add(String(id))
       })
     }
-    for (const id of changed) gone.delete(id)
+    for (const id of changed.keys()) gone.delete(id)
 
-    const held = await heldRows(generation, [...changed, ...gone])
+    const held = await heldRows(generation, [...changed.keys(), ...gone])
     const added: MediaRow[] = []
     const replaced: { old: HeldRow; row: MediaRow }[] = []
     const dying = [...gone].flatMap(id => held.get(id) ?? [])
-    for (const row of changes) {
+    for (const row of changed.values()) {
       const old = held.get(row.id)
       if (!old) added.push(row)
       else if (old.item !== row.item) {
