@@ -41,12 +41,12 @@ export function createKindInMemory<Item extends CatalogItem>(kind: CatalogKind, 
   )
 
   const titlesByRef = once(() => {
-    const byRef = new Map<string, RefTitle<Item>>()
+    const byRef = new Map<string, RefTitle<Item> & { order: number }>()
     eachListing(categories, ({ item }, category) => {
       const ref = titleRef(kind, item)
       if (ref === null) return
       const known = byRef.get(ref)
-      if (!known) byRef.set(ref, { ref, item, plain: !category.adult })
+      if (!known) byRef.set(ref, { ref, item, plain: !category.adult, order: byRef.size })
       else if (!category.adult) known.plain = true
     })
     return byRef
@@ -55,7 +55,7 @@ export function createKindInMemory<Item extends CatalogItem>(kind: CatalogKind, 
   return {
     categories,
     summaries,
-    shelves: once(() => createShelfIndex(kind, categories)),
+    shelves: once(() => createShelfIndex(kind, categories, id => listingsById().get(id) ?? [])),
     count: (options?: ViewOptions) => (options?.plainOnly ? plainCount() : listingsById().size),
     page: (category: number, offset: number, limit: number) =>
       heldPage(categories[category]?.items ?? NOTHING, offset, limit),
@@ -66,7 +66,8 @@ export function createKindInMemory<Item extends CatalogItem>(kind: CatalogKind, 
       const query = normalizeSearchText(text)
       return query === '' ? [] : findEntries(entries(), query, adultUnlocked, limit)
     },
-    titlesByRef: (refs: readonly string[]) => inIndexOrder(titlesByRef(), refs),
+    titlesByRef: (refs: readonly string[]): RefTitle<Item>[] =>
+      ofKeys(titlesByRef(), refs).map(({ order: _, ...title }) => title),
     firstListings: (by: 'ref' | 'id', keys: readonly string[], options: ViewOptions) =>
       firstListingsIn(kind, categories, by, keys, options),
     listingsByRef: (ref: string) => listingsByRefIn(kind, categories, ref),
@@ -119,10 +120,9 @@ export function listingsByRefIn<Item extends CatalogItem>(
   return found
 }
 
-/** The entries of the keys, in the index's own order, each once. */
-export function inIndexOrder<T>(index: ReadonlyMap<string, T>, keys: readonly string[]): T[] {
-  const wanted = new Set(keys)
-  return [...index].filter(([key]) => wanted.has(key)).map(([, entry]) => entry)
+/** The entries of the keys, each once, in catalogue order. */
+export function ofKeys<T extends { order: number }>(index: ReadonlyMap<string, T>, keys: readonly string[]): T[] {
+  return [...new Set(keys)].flatMap(key => index.get(key) ?? []).sort((a, b) => a.order - b.order)
 }
 
 const NOTHING: never[] = []

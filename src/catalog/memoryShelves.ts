@@ -6,15 +6,21 @@ import { categoryGenreBits, genreBits, HORROR_BIT } from './genres'
 import { once } from './once'
 import { categorySeasonBits, knownIdentity, knownMatcher, listingSeasonBits, seasonBit } from './seasons'
 import { type CatalogItem, titleId, titleMinutes, titleYear } from './titles'
-import type { ShelfQuery, ShelfSelection } from './view'
+import type { Listing, ShelfQuery, ShelfSelection } from './view'
 
 type ShelfTitle = { ref: number; genres: number; year: number | null; minutes: number | null }
 type NumberedListing<Item> = { id: string; item: Item; category: string; adult: boolean }
 type SeasonQuery = Extract<ShelfQuery, { season: unknown }>
 
-export function createShelfIndex<Item extends CatalogItem>(kind: CatalogKind, categories: readonly Category<Item>[]) {
+export function createShelfIndex<Item extends CatalogItem>(
+  kind: CatalogKind,
+  categories: readonly Category<Item>[],
+  listingsOf: (id: string) => readonly Listing<Item>[],
+) {
   const listings: NumberedListing<Item>[] = []
+  const firstNumbers: number[] = []
   for (const { name, adult, items } of categories) {
+    firstNumbers.push(listings.length)
     for (const item of items) listings.push({ id: titleId(kind, item), item, category: name, adult: adult === true })
   }
 
@@ -77,7 +83,9 @@ export function createShelfIndex<Item extends CatalogItem>(kind: CatalogKind, ca
     count: (query: ShelfQuery): number => titles().filter(title => passesQuery(query, title)).length,
     items: (refs: readonly number[]): (Item | null)[] => refs.map(ref => listings[ref]?.item ?? null),
     refsOf: (id: string): number[] =>
-      listings.flatMap((listing, ref) => (listing.id === id && !listing.adult ? [ref] : [])),
+      listingsOf(id).flatMap(({ category, position }) =>
+        categories[category]?.adult ? [] : [(firstNumbers[category] ?? 0) + position],
+      ),
   }
 }
 

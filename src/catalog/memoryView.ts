@@ -4,7 +4,7 @@
 import { channelMatchFacts } from '../live/channelName'
 import type { Catalog, CatalogKind, Category, Playable } from '../live/records'
 import { answered } from './answer'
-import { createKindInMemory, eachListing, inIndexOrder, type KindInMemory } from './memoryKind'
+import { createKindInMemory, eachListing, type KindInMemory, ofKeys } from './memoryKind'
 import { once } from './once'
 import { liveEntries } from './search'
 import {
@@ -69,6 +69,8 @@ function createMemoryView(catalog: Catalog): CatalogView {
   })
   const allChannels = once(() => channelsByRef(live))
   const plainChannels = once(() => channelsByRef(live.filter(category => !category.adult)))
+  const everyChannel = once(() => oneEach(live, kinds.live, false))
+  const everyPlainChannel = once(() => oneEach(live, kinds.live, true))
   const matchFacts = once(() => live.map(({ items }) => items.map(({ name }) => channelMatchFacts(name))))
 
   return {
@@ -78,18 +80,17 @@ function createMemoryView(catalog: Catalog): CatalogView {
     page: (kind, category, offset, limit) => answered(of(kind).page(category, offset, limit)),
     title: (kind, id) => answered(of(kind).listings(id)[0]?.item ?? null),
     search: (kind, text, options) => answered(of(kind).search(text, options)),
-    neighbours: (_kind, url, step, category, options) =>
-      answered(
-        stepFrom(category === undefined ? oneEach(live, kinds.live, options) : live[category]?.items, url, step),
-      ),
+    neighbours(_kind, url, step, category, options) {
+      const all = options?.plainOnly ? everyPlainChannel : everyChannel
+      return answered(stepFrom(category === undefined ? all() : live[category]?.items, url, step))
+    },
     guideIds: options => answered(guideIds(live, options)),
     guideChannels: options => answered(guideChannels(live, options)),
     titlesByRef: (kind, refs) => answered(of(kind).titlesByRef(refs)),
     findCategory: (kind, id) => answered(kinds[kind].listings(id)[0]?.category ?? null),
     listings: (kind, id) => answered(of(kind).listings(id)),
     seriesByName: name => answered(seriesByName().get(name) ?? null),
-    channelsByRef: (refs, options) =>
-      answered(inIndexOrder(options?.plainOnly ? plainChannels() : allChannels(), refs)),
+    channelsByRef: (refs, options) => answered(ofKeys(options?.plainOnly ? plainChannels() : allChannels(), refs)),
     firstListings: (kind, by, keys, options) => answered(of(kind).firstListings(by, keys, options)),
     listingsByRef: (kind, ref) => answered(of(kind).listingsByRef(ref)),
     gameListings: query => answered(gameListings(live, matchFacts(), query)),
@@ -105,10 +106,10 @@ function createMemoryView(catalog: Catalog): CatalogView {
 function oneEach(
   live: readonly Category<Playable>[],
   channels: KindInMemory<Playable>,
-  options?: ViewOptions,
+  plainOnly: boolean,
 ): Playable[] {
   return [...channels.titles()].flatMap(listings => {
-    const listing = options?.plainOnly ? listings.find(({ category }) => !live[category]?.adult) : listings[0]
+    const listing = plainOnly ? listings.find(({ category }) => !live[category]?.adult) : listings[0]
     return listing ? [listing.item] : []
   })
 }
@@ -152,6 +153,7 @@ function gameListings(
   { refs, names: [away, home], networks }: GameQuery,
 ): Listing<Playable>[] {
   const showing = new Set<string>()
+  const shownIn = new Set(refs)
   const plain: Listing<Playable>[] = []
   eachListing(live, (listing, category) => {
     if (category.adult) return
@@ -163,7 +165,7 @@ function gameListings(
       (away.some(word => name.lower.includes(word)) && home.some(word => name.lower.includes(word))) ||
       (name.core !== null && networks.includes(name.core)) ||
       (name.station !== null && networks.includes(name.station)) ||
-      (id !== undefined && refs.includes(id))
+      (id !== undefined && shownIn.has(id))
     if (carries) showing.add(descriptor.url)
   })
   return plain.filter(({ item }) => showing.has(item.descriptor.url))

@@ -186,12 +186,14 @@ function seasonalTitlesOf(parts: Parts, kind: CatalogKind, query: ShelfQuery): A
 }
 
 function newestFirst({ codes, years }: Titles): number[] {
-  const yearAt = (index: number) => years[index] ?? Number.NEGATIVE_INFINITY
-  const order = codes.map((_, index) => index)
-  // Sorting keeps titles of one year in the catalogue's order.
-  return order
-    .sort((a, b) => (yearAt(a) === yearAt(b) ? 0 : yearAt(b) - yearAt(a)))
-    .map(index => codes[index] as number)
+  const byYear = new Map<number, number[]>()
+  codes.forEach((code, index) => {
+    const year = years[index] ?? Number.NEGATIVE_INFINITY
+    const ofYear = byYear.get(year)
+    if (ofYear) ofYear.push(code)
+    else byYear.set(year, [code])
+  })
+  return [...byYear].sort(([a], [b]) => b - a).flatMap(([, ofYear]) => ofYear)
 }
 
 const pagesOfViews = new WeakMap<CatalogView, Map<string, ShelfPages>>()
