@@ -136,9 +136,10 @@ test('files of earlier versions are imported once, and unusable ones removed', a
       return 1
     },
   }
+  // What overtook the import may fail yet, so these files stay.
   expect(await cachedCatalogView(store, source, overtaken)).toBeNull()
   expect((await cachedCatalogView(store, source, legacy(77)))?.loadedAtMs).toBe(77)
-  expect(removed).toEqual(Array(3).fill('catalog:xtream:["http://tv.example","u","p"]'))
+  expect(removed).toEqual(Array(2).fill('catalog:xtream:["http://tv.example","u","p"]'))
   expect((await cachedCatalogView(store, source, null))?.loadedAtMs).toBe(77)
 })
 

@@ -182,7 +182,14 @@ export async function cachedCatalogView(
     return { view, loadedAtMs }
   }
   if (!legacy) return null
-  const importedAtMs = await importFiles(store, key, legacy, legacyKey)
+  let importedAtMs: number | null
+  try {
+    importedAtMs = await importFiles(store, key, legacy, legacyKey)
+  } catch (error) {
+    // A newer load takes the source over. The files stay until it has succeeded.
+    if (isSuperseded(error)) return null
+    throw error
+  }
   await removeFiles()
   const imported = importedAtMs === null ? null : await storeCatalogView(store, key)
   return imported && importedAtMs !== null ? { view: imported, loadedAtMs: importedAtMs } : null
@@ -203,8 +210,6 @@ async function importFiles(
     return loadedAtMs
   } catch (error) {
     await writer?.abandon().catch(() => {})
-    // A newer load, or a removal of the source, has made the files pointless.
-    if (isSuperseded(error)) return null
     throw error
   }
 }
