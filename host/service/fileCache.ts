@@ -139,5 +139,14 @@ function declaredInside(start: Uint8Array): string {
   if (start[0] === 0xff && start[1] === 0xfe) return 'utf-16le'
   if (start[0] === 0xfe && start[1] === 0xff) return 'utf-16be'
   const opening = Buffer.from(start.subarray(0, 200)).toString('latin1')
-  return /^\s*<\?xml[^>]*encoding\s*=\s*["']([^"']+)/.exec(opening)?.[1] ?? 'utf-8'
+  const declared = /^\s*<\?xml[^>]*encoding\s*=\s*["']([^"']+)/.exec(opening)?.[1]
+  return declared ?? (looksLikeUtf8(start) ? 'utf-8' : 'windows-1252')
+}
+
+// Playlists that were saved on an old computer say nothing of their letters. One broken character proves nothing either:
+// providers cut names in the middle of one.
+function looksLikeUtf8(bytes: Uint8Array): boolean {
+  const text = new TextDecoder().decode(bytes, { stream: true })
+  const broken = text.match(/\uFFFD/g)?.length ?? 0
+  return broken === 0 || broken <= (text.match(/[^\0-\x7F\uFFFD]/g)?.length ?? 0)
 }

@@ -326,6 +326,16 @@ const SAMPLES = {
   'iso-2022-jp': ['aあいb', '611b2442242224241b284262'],
 }
 
+test.each([
+  { what: 'one byte a letter', hex: 'e96c6f64696520e0', text: 'élodie à' },
+  { what: 'one letter cut in two', hex: 'c3a920c3a020c320', text: 'é à \uFFFD ' },
+])('a body that names no character set, with $what', async ({ hex, text }) => {
+  const url = await serve((_request, response) => void response.end(Buffer.from(hex, 'hex')))
+  const { id } = (await call('FileCacheModule.download', url, 1000)) as { id: string }
+  expect(await call('FileCacheModule.readPiece', id, 0, 100, null)).toEqual({ text, next: -1 })
+  await call('FileCacheModule.remove', id)
+})
+
 test.each(Object.entries(SAMPLES))('pieces of %s never split a character', async (charset, [text, hex]) => {
   const url = await serve((_request, response) => {
     response.setHeader('Content-Type', `text/xml; charset="${charset}"`)
