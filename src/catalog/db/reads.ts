@@ -125,8 +125,8 @@ export function createReads(db: StoreDatabase, { withIds }: TitleIndex) {
       const rows = await db.rows(
         `SELECT item, hits.adult FROM (
             SELECT first, adult, CASE WHEN instr(words, ?) = 1 THEN 0 WHEN instr(' ' || words, ?) > 0 THEN 1 ELSE 2 END AS rank
-            FROM title_ids WHERE ${scope.sql} ${adultUnlocked ? '' : 'AND plain = 1'}
-              ${words.map(() => 'AND instr(words, ?) > 0').join(' ')}
+            FROM title_ids WHERE ${scope.sql} ${words.map(() => 'AND instr(words, ?) > 0').join(' ')}
+              ${adultUnlocked ? '' : 'AND plain = 1'}
             ORDER BY rank, first LIMIT ?
           ) AS hits CROSS JOIN titles ON titles.rowid = hits.first ORDER BY rank, first`,
         [query, ` ${words[0]}`, ...scope.params, ...words, limit],

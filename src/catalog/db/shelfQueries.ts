@@ -19,8 +19,8 @@ import { anyOf, holdsPhrase, itemOf } from './reads'
 import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
 import type { TitleIndex } from './titleIndex'
 
-/** Rows looked at by one statement. */
-const SCAN_ROWS = 10_000
+/** Titles counted by one statement. */
+const COUNTED_TITLES = 20_000
 
 /** By title id: the first row that put it on the shelf, and that row's year. */
 type Chosen = Map<string, { at: number; year: number | null }>
@@ -53,12 +53,12 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
       ...kindParams,
     ])
     const rows = plainRows(ref, kind)
-    for (let from = Number(range?.first ?? 0); from > 0 && from <= Number(range?.last); from += SCAN_ROWS) {
+    for (let from = Number(range?.first ?? 0); from > 0 && from <= Number(range?.last); from += WALK_ROWS) {
       for (const condition of conditions) {
         const found = await db.rows(
           `SELECT rowid AS r, id, year, ${columns} FROM titles NOT INDEXED
             WHERE rowid >= ? AND rowid < ? AND ${rows.sql} AND ${condition.sql}`,
-          [from, from + SCAN_ROWS, ...rows.params, ...condition.params],
+          [from, from + WALK_ROWS, ...rows.params, ...condition.params],
         )
         found.forEach(visit)
       }
@@ -104,12 +104,22 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
       if (queries.length === 0) return []
       const scope = scopeOf(await withIds(ref))
       const conditions = queries.map(simpleFilter)
-      const [row] = await db.rows(
-        `SELECT ${conditions.map(({ sql }, i) => `TOTAL(${sql}) AS c${i}`).join(', ')}
-          FROM title_ids WHERE ${scope.sql} AND kind = ? AND plain = 1`,
-        [...conditions.flatMap(({ params }) => params), ...scope.params, KIND_CODES[kind]],
-      )
-      return queries.map((_, i) => Number(row?.[`c${i}`] ?? 0))
+      const titles = `FROM title_ids WHERE ${scope.sql} AND kind = ?`
+      const titleParams = [...scope.params, KIND_CODES[kind]]
+      const [last] = await db.rows(`SELECT MAX(tid) AS tid ${titles}`, titleParams)
+      const counts = queries.map(() => 0)
+      // The first rows of a page are read at the same time, and get their turn between two stretches.
+      for (let from = 0; from < Number(last?.tid ?? 0); from += COUNTED_TITLES) {
+        const [row] = await db.rows(
+          `SELECT ${conditions.map(({ sql }, i) => `TOTAL(${sql}) AS c${i}`).join(', ')}
+            ${titles} AND tid > ? AND tid <= ? AND plain = 1`,
+          [...conditions.flatMap(({ params }) => params), ...titleParams, from, from + COUNTED_TITLES],
+        )
+        counts.forEach((count, i) => {
+          counts[i] = count + Number(row?.[`c${i}`] ?? 0)
+        })
+      }
+      return counts
     },
 
     async shelfTitles(ref: CatalogRef, kind: CatalogKind, query: ShelfQuery): Promise<ShelfSelection> {
