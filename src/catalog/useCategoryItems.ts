@@ -31,7 +31,8 @@ export function useCategoryItems<K extends CatalogKind>(
 
   // While a refreshed category is read again, the row keeps the length that the viewer stands in.
   const shown = useRef<{ key: string; items: CatalogItem[] }>({ key: '', items: [] })
-  const key = categoryKey(kind, category)
+  // By name too: for another profile, other categories stand at the same places.
+  const key = `${categoryKey(kind, category)}:${view.categories(kind)[category]?.name}`
   const isShorter =
     shown.current.key === key &&
     read.length < shown.current.items.length &&
