@@ -118,10 +118,11 @@ function quotedValue(line: string, opening: string): string | undefined {
 
 /** What follows the attributes, since both they and the name may hold commas. */
 function extinfName(line: string): string {
-  const comma = commaAfterAttributes(line)
-  if (comma >= 0) return line.slice(comma + 1).trim()
   const last = line.lastIndexOf(',')
-  return last < 0 ? '' : line.slice(last + 1).trim()
+  // Most lines have only one. Reading the attributes all the same doubles the time that a TV takes for a playlist.
+  const comma = line.indexOf(',') === last ? last : commaAfterAttributes(line)
+  const end = comma < 0 ? last : comma
+  return end < 0 ? '' : line.slice(end + 1).trim()
 }
 
 // Sticky and without two ways to match a text: a hostile line costs no more than its length.
