@@ -72,10 +72,14 @@ async function fromTheBrowser(): Promise<number> {
     ${row}
     globalThis.load = async () => {
       const started = performance.now()
+      // As the catalogue's writer does: the next batch is made ready while the last is on its way.
+      let inFlight
       for (let at = 0; at < ${ROWS}; at += ${BATCH}) {
         const lists = Array.from({ length: ${BATCH} }, (_, next) => row(at + next))
-        await database.batch(['${INSERT}'], lists.map(() => 0), lists, lists.map(() => '${TYPES}'))
+        await inFlight
+        inFlight = database.batch(['${INSERT}'], lists.map(() => 0), lists, lists.map(() => '${TYPES}'))
       }
+      await inFlight
       return ${ROWS} / ((performance.now() - started) / 1000)
     }`)
   try {

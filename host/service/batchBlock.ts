@@ -2,7 +2,7 @@
 // keep the page and the database's thread busy longer than SQLite is with them.
 //
 //   number of rows, numbers, texts, and length of the head (4 bytes each) · the numbers (8 bytes each) · of each row its
-//   statement, of each row its types, the length of each text (4 bytes each) · the head as JSON and all texts, as UTF-8
+//   statement, of each row its types, the length of each text (4 bytes each) · all texts and the head as JSON, as UTF-8
 
 import type { SqlValue } from './databaseFrames'
 
@@ -22,8 +22,10 @@ export function writeBatch(batch: Batch, start: number, roomFor: (bytes: number)
   const rows = sqlIndex.length
   const sorts = new Map<string, number>()
   const sortOf = new Uint32Array(rows)
-  const texts: string[] = []
+  const lengths: number[] = []
   const numbers: number[] = []
+  // Grown bit by bit, it is laid out once, when it is written; joined from a list, it would be twice.
+  let text = ''
   for (let row = 0; row < rows; row++) {
     const params = paramLists[row] ?? []
     const letters = typeStrings[row] ?? ''
@@ -32,22 +34,25 @@ export function writeBatch(batch: Batch, start: number, roomFor: (bytes: number)
     sortOf[row] = sorts.get(letters) ?? 0
     for (let at = 0; at < params.length; at++) {
       const letter = letters[at]
-      if (letter === 't') texts.push(String(params[at]))
-      else if (letter !== 'n') numbers.push(Number(params[at]))
+      if (letter === 't') {
+        const value = String(params[at])
+        text += value
+        lengths.push(value.length)
+      } else if (letter !== 'n') numbers.push(Number(params[at]))
     }
   }
   const head = JSON.stringify({ sqls, types: [...sorts.keys()] } satisfies Head)
-  const text = head + texts.join('')
+  text += head
   const numbersAt = start + COUNTS_BYTES
   const wholesAt = numbersAt + numbers.length * 8
-  const textAt = wholesAt + (2 * rows + texts.length) * 4
+  const textAt = wholesAt + (2 * rows + lengths.length) * 4
   const room = roomFor(textAt + text.length * 3)
-  new Uint32Array(room.buffer, start, 4).set([rows, numbers.length, texts.length, head.length])
+  new Uint32Array(room.buffer, start, 4).set([rows, numbers.length, lengths.length, head.length])
   new Float64Array(room.buffer, numbersAt, numbers.length).set(numbers)
-  const wholes = new Uint32Array(room.buffer, wholesAt, 2 * rows + texts.length)
+  const wholes = new Uint32Array(room.buffer, wholesAt, 2 * rows + lengths.length)
   wholes.set(sqlIndex)
   wholes.set(sortOf, rows)
-  for (let at = 0; at < texts.length; at++) wholes[2 * rows + at] = texts[at]?.length ?? 0
+  wholes.set(lengths, 2 * rows)
   return textAt + encoder.encodeInto(text, room.subarray(textAt)).written
 }
 
@@ -61,10 +66,10 @@ export function readBatch(given: Uint8Array, start: (sqls: string[]) => (sql: nu
   const wholes = new Uint32Array(buffer, byteOffset + wholesAt, 2 * rows + textCount)
   const textAt = wholesAt + wholes.byteLength
   const text = decoder.decode(new Uint8Array(buffer, byteOffset + textAt, byteLength - textAt))
-  const { sqls, types } = JSON.parse(text.slice(0, headLength)) as Head
+  const { sqls, types } = JSON.parse(text.slice(-headLength)) as Head
 
   const run = start(sqls)
-  let textStart = headLength
+  let textStart = 0
   let nextText = 2 * rows
   let nextNumber = 0
   for (let row = 0; row < rows; row++) {

@@ -4,7 +4,7 @@
 import { MessageChannel, type MessagePort, Worker } from 'node:worker_threads'
 import type { WebSocket } from 'ws'
 import { prepareDatabaseFile } from './databaseFile'
-import { kindOfCall } from './databaseFrames'
+import { kindOfCall, PIECE_BYTES } from './databaseFrames'
 
 export async function openDatabase(path: string) {
   prepareDatabaseFile(path)
@@ -14,7 +14,12 @@ export async function openDatabase(path: string) {
     serve(page: WebSocket) {
       const writes = lineTo(writer, page)
       const reads = lineTo(reader, page)
-      page.on('message', (frame: Buffer<ArrayBuffer>) => {
+      let pieces: Buffer[] = []
+      page.on('message', (piece: Buffer) => {
+        pieces.push(piece)
+        if (piece.length === PIECE_BYTES) return
+        const frame = Buffer.concat(pieces)
+        pieces = []
         // A large frame has its memory to itself and can change hands; a small one shares it and is copied.
         const isAlone = frame.byteLength === frame.buffer.byteLength
         const line = kindOfCall(frame) === 'all' ? reads : writes

@@ -12,6 +12,9 @@ export type DatabaseCall =
   { kind: 'exec'; content: string[] } | { kind: 'all'; content: Query } | { kind: 'batch'; content: Batch }
 export type ReceivedCall = Exclude<DatabaseCall, { kind: 'batch' }> | { kind: 'batch'; content: Uint8Array }
 
+/** A call goes out in pieces of this size, and a shorter one ends it. Chromium takes twice as long over larger ones. */
+export const PIECE_BYTES = 16 * 1024
+
 const HEAD_BYTES = 8
 const KINDS = ['exec', 'all', 'batch'] as const
 const DONE = 10

@@ -1,5 +1,5 @@
 import type { CatalogDatabaseModule, SqlAnswer } from '../../../src/platform/native'
-import { createCallWriter, type DatabaseCall, readAnswer } from '../../service/databaseFrames'
+import { createCallWriter, type DatabaseCall, PIECE_BYTES, readAnswer } from '../../service/databaseFrames'
 
 type Waiting = { resolve(answer: SqlAnswer | null | undefined): void; reject(error: Error): void }
 
@@ -25,7 +25,7 @@ export function createCatalogDatabase(address: string, token: string, Socket: ty
       const id = ++lastId
       const frame = write(id, call)
       waiting.set(id, { resolve, reject })
-      socket.send(frame)
+      for (let at = 0; at <= frame.length; at += PIECE_BYTES) socket.send(frame.subarray(at, at + PIECE_BYTES))
     })
   }
 
