@@ -1,9 +1,9 @@
 // `npm run remote -- <steps>`: a fresh television, driven by its remote. Without steps it tells what there is.
 
-import { ensureCommands, ensureInstalled, hasCommand } from './setup.mjs'
+import { ensureBrowser, ensureInstalled } from './setup.mjs'
 
 ensureInstalled()
-if (!hasCommand('google-chrome')) ensureCommands({ chromium: 'chromium' })
+ensureBrowser()
 const { register } = await import('tsx/esm/api')
 register()
 const { remote } = await import('../test/driver/cli.ts')

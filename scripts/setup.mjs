@@ -8,6 +8,7 @@ import { fileURLToPath } from 'node:url'
 export const projectFolder = dirname(dirname(fileURLToPath(import.meta.url)))
 
 const OLDEST_NODE = [20, 19, 4]
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const BUILD_TOOLS = { python3: 'python3', make: 'make', 'g++': 'g++' }
 
 /** Leaves `node_modules` as the lock file says. Does nothing, and quickly, when it already is. */
@@ -45,7 +46,11 @@ export function ensureCommands(packages) {
     stopWith(`Please install ${still.join(', ')} (Debian: apt install ${names.join(' ')}) and try again.`)
 }
 
-export function hasCommand(command) {
+export function ensureBrowser() {
+  if (!BROWSERS.some(hasCommand)) ensureCommands({ chromium: 'chromium' })
+}
+
+function hasCommand(command) {
   const folders = (process.env.PATH ?? '').split(process.platform === 'win32' ? ';' : ':')
   const endings = process.platform === 'win32' ? ['.exe', '.cmd', ''] : ['']
   return folders.some(folder => folder && endings.some(ending => existsSync(join(folder, command + ending))))
@@ -60,15 +65,16 @@ function ensureNode() {
 }
 
 // npm keeps a record of what it laid down and writes it last, so a broken install shows too.
-function isInstalled() {
+export function isInstalled() {
   const installed = readPackages('node_modules/.package-lock.json')
   const wanted = readPackages('package-lock.json')
   if (!installed || !wanted) return false
   return Object.entries(wanted).every(([path, entry]) => {
     if (path === '' || entry.link) return true
     const have = installed[path]
-    // Packages for other systems are left out.
-    return have ? have.version === entry.version && have.integrity === entry.integrity : entry.optional || entry.peer
+    // Packages for other systems are left out, and so are those that nothing asks for any more.
+    if (!have) return entry.optional || entry.peer || entry.extraneous
+    return have.version === entry.version && have.integrity === entry.integrity
   })
 }
 

@@ -1,9 +1,11 @@
 // `npm test`: installs what is missing, then checks everything, fastest answers first.
 
 import { spawnSync } from 'node:child_process'
-import { ensureInstalled } from './setup.mjs'
+import { ensureBrowser, ensureCommands, ensureInstalled } from './setup.mjs'
 
-await ensureInstalled()
+ensureInstalled()
+ensureBrowser()
+ensureCommands({ ffmpeg: 'ffmpeg' })
 
 const steps = [
   ['Types for the TV', 'npx', ['tsc', '-p', 'tsconfig.tv.json']],
