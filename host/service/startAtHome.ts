@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { startControlPlane } from '../../control-plane/main'
-import { BUILT_PAGE, buildPage } from '../../test/driver/pageBuild'
+import { BUILT_PAGE, buildPage } from '../pageBuild'
 import { addressWithKey, startHost } from './main'
 
 type Running = { pid: number; address: string; token: string; site: string; setupCode: string }

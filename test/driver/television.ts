@@ -6,9 +6,9 @@ import { delimiter, dirname, join, resolve } from 'node:path'
 import { type Browser, chromium } from 'playwright-core'
 import { type ControlPlane, startControlPlane } from '../../control-plane/main'
 import type { Focused } from '../../host/page/remote/driver'
+import { copyPage } from '../../host/pageBuild'
 import { addressWithKey, type RunningHost, startHost } from '../../host/service/main'
 import { startServer } from '../servers/start'
-import { copyPage } from './pageBuild'
 import { type Plugged, plugIn } from './plug'
 
 export type TelevisionOptions = {

@@ -1,4 +1,4 @@
-// Builds the page when a source is newer than the last build, once for all drivers that start at the same time.
+// Builds the page when a source is newer than the last build, once for all televisions that start at the same time.
 
 import {
   cpSync,
@@ -14,7 +14,7 @@ import {
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-const project = fileURLToPath(new URL('../../', import.meta.url))
+const project = fileURLToPath(new URL('../', import.meta.url))
 const dist = join(project, 'dist')
 export const BUILT_PAGE = join(dist, 'page')
 
@@ -84,7 +84,7 @@ function tookLock(): boolean {
   } catch {
     const owner = existsSync(LOCK) ? Number(readFileSync(LOCK, 'utf8')) : 0
     const takenAt = statSync(LOCK, { throwIfNoEntry: false })?.mtimeMs ?? Date.now()
-    // Left by a driver that was killed. After a restart of the machine its number may be another program's.
+    // Left by one that was killed. After a restart of the machine its number may be another program's.
     if ((owner && !isRunning(owner)) || Date.now() - takenAt > LOCK_LOST_MS) rmSync(LOCK, { force: true })
     return false
   }
