@@ -1,14 +1,15 @@
 // A television to test with: the real page in a browser, its host, a control plane and stand-in providers, all its own.
 
-import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { delimiter, dirname, join, resolve } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
+import { dirname, join, resolve } from 'node:path'
+import type { Browser } from 'playwright-core'
 import { type ControlPlane, startControlPlane } from '../../control-plane/main'
 import type { Focused } from '../../host/page/remote/driver'
 import { copyPage } from '../../host/pageBuild'
 import { addressWithKey, type RunningHost, startHost } from '../../host/service/main'
 import { startServer } from '../servers/start'
+import { openBrowser } from './browser'
 import { type Plugged, plugIn } from './plug'
 
 export type TelevisionOptions = {
@@ -234,22 +235,6 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
   }
   await open(path)
   return television
-}
-
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-
-async function openBrowser(): Promise<Browser> {
-  const executablePath = BROWSERS.flatMap(name =>
-    (process.env.PATH ?? '').split(delimiter).map(folder => join(folder, name)),
-  ).find(file => existsSync(file))
-  if (!executablePath) throw new Error('Please install Chromium (Debian: apt install chromium) and try again.')
-  return chromium.launch({
-    executablePath,
-    // Without a sandbox only where Chromium refuses to start with one: as root, in a container.
-    chromiumSandbox: process.getuid?.() !== 0,
-    // Letters with coloured edges are for desks, not televisions; without a graphics card they cost the page its speed.
-    args: ['--autoplay-policy=no-user-gesture-required', '--mute-audio', '--disable-lcd-text'],
-  })
 }
 
 export function focusLine(focused: Focused | null): string {

@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
-import { chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
+import { openBrowser } from '../../../test/driver/browser'
 import { addressWithKey, startHost } from '../../service/main'
 
 export type TestPage = { page: Page; close(): Promise<void> }
@@ -32,10 +33,7 @@ export async function openTestPage(source: string): Promise<TestPage> {
     '<!doctype html><html><head></head><body><div id="video" style="position:absolute;inset:0"></div><script type="module" src="/page.js"></script></body></html>',
   )
   const host = await startHost({ dataFolder: join(folder, 'data'), pageFolder: folder, controlPlaneUrl: '' })
-  const browser = await chromium.launch({
-    executablePath: process.env.KAVRI_CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--no-sandbox', '--autoplay-policy=no-user-gesture-required'],
-  })
+  const browser = await openBrowser()
   const page = await browser.newPage({ viewport: { width: 960, height: 540 } })
   await page.goto(addressWithKey(host))
   return {
