@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { NativeFileStore } from '../platform/ports/fileStore'
 import { createBlockGuideStore, createInMemoryGuideStore, type GuideStore } from './guideBlocks'
 import { type Source, TIMER_TURNS } from './records'
@@ -200,4 +200,16 @@ test('other sources have no guide files', async () => {
     null,
     null,
   ])
+})
+
+test('gives the thread back while it looks up thousands of channels', async () => {
+  const { files } = createFiles()
+  await save(storeOver(files), [])
+  let now = 0
+  const nextTurn = vi.fn(async () => {})
+  const store = createBlockGuideStore(files, { turns: { now: () => (now += 8), nextTurn } })
+  const many = Array.from({ length: 640 }, (_, id) => ({ id: `${id}`, guideId: `${id}` }))
+  await store.read(source, many, window)
+  // Once before and once after reading, for every 64 channels.
+  expect(nextTurn).toHaveBeenCalledTimes(20)
 })

@@ -168,7 +168,7 @@ export function createBlockGuideStore(
       const slices = createSlices(turns, CLOCK_EVERY)
       const last = blockAt(Math.max(window.fromMs, window.toMs - 1))
       const blocks = header.blocks.filter(block => block >= blockAt(window.fromMs) && block <= last)
-      const reader = createBlockReader(channels, slices)
+      const reader = createBlockReader(await spelledIds(channels, slices), slices)
       for (const block of blocks) {
         const text = await files.read(blockKey(sourceKey, header.generation, block)).catch(() => null)
         // A newer download may just have removed it. Half a guide would look like channels without programmes.
@@ -182,12 +182,19 @@ export function createBlockGuideStore(
 
 const blockAt = (ms: number) => Math.floor(ms / GUIDE_BLOCK_MS)
 
-/** Picks the asked channels' programmes out of block files. */
-function createBlockReader(channels: readonly GuideChannel[], slices: Slices) {
-  const programmes = new Map<string, Programme[]>()
-  // As the files spell them, so that the lines of other channels need no parsing.
+/** The channels' guide ids as the files spell them, so that the lines of other channels need no parsing. */
+async function spelledIds(channels: readonly GuideChannel[], slices: Slices): Promise<ReadonlySet<string>> {
   const spelled = new Set<string>()
-  for (const { id, guideId } of channels) if (id && guideId) spelled.add(JSON.stringify(guideId))
+  for (const { id, guideId } of channels) {
+    if (id && guideId) spelled.add(JSON.stringify(guideId))
+    if (slices.isOver()) await slices.next()
+  }
+  return spelled
+}
+
+/** Picks those channels' programmes out of block files. */
+function createBlockReader(spelled: ReadonlySet<string>, slices: Slices) {
+  const programmes = new Map<string, Programme[]>()
 
   function takeLine(text: string, from: number, to: number): void {
     const guideId = text.slice(from + 1, text.indexOf('",', from) + 1)
@@ -229,13 +236,13 @@ async function guideOf(
   const guide: Guide = { fetchedAtMs, window, loaded, channels: new Map() }
   const ordered = new Map<string, Programme[]>()
   for (const { id, guideId } of channels) {
+    if (slices.isOver()) await slices.next()
     const list = guideId ? programmes.get(guideId) : undefined
     if (!id || !guideId || !list) continue
     // A programme over the edge of two blocks stands in both; ordering drops the copy.
     const shown = ordered.get(guideId) ?? within(orderedProgrammes(list), loaded)
     ordered.set(guideId, shown)
     if (shown.length > 0) guide.channels.set(id, shown)
-    if (slices.isOver()) await slices.next()
   }
   return guide
 }

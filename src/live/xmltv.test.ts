@@ -175,3 +175,14 @@ test('gives the thread back, drains what was spilled and says how far it is', as
   expect([fractions[0], fractions.at(-1)]).toEqual([0, 1])
   expect(fractions[1]).toBeLessThan(1)
 })
+
+test('gives the thread back while it looks up thousands of channels, before and after reading', async () => {
+  const steps: string[] = []
+  let now = 0
+  const turns = { now: () => (now += 1), nextTurn: async () => void steps.push('turn') }
+  const channels = Array.from({ length: 1000 }, (_, id) => ({ id: `${id}`, guideId: `${id}` }))
+  await guideFromXmltv(piecesOf(['<tv/>']), channels, DAY, event => steps.push(event.phase), {}, turns)
+  const begun = steps.indexOf('reading')
+  expect(begun).toBeGreaterThan(4)
+  expect(steps.length - steps.lastIndexOf('reading')).toBeGreaterThan(4)
+})

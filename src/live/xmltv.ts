@@ -45,8 +45,6 @@ export async function guideFromXmltv(
   turns: ReadTurns,
 ): Promise<Guide> {
   const { size } = reader
-  const lists = new Map<string, Programme[]>()
-  for (const { id, guideId } of channels) if (id && guideId) lists.set(guideId, [])
   const timesOf = createTimesReader()
   let latestEndMs = window.fromMs
 
@@ -60,6 +58,11 @@ export async function guideFromXmltv(
     },
     GUIDE_CLOCK_EVERY,
   )
+  const lists = new Map<string, Programme[]>()
+  for (const { id, guideId } of channels) {
+    if (id && guideId) lists.set(guideId, [])
+    if (slices.isOver()) await slices.next()
+  }
   let reportedMs = turns.now()
   const report = (fraction: number) =>
     progress(size === undefined ? { phase: 'reading', fraction } : { phase: 'reading', fraction, chars: size })
@@ -125,12 +128,12 @@ export async function guideFromXmltv(
   if (keep) guide.loaded = keep
   const ordered = new Map<string, Programme[]>()
   for (const { id, guideId } of channels) {
+    if (slices.isOver()) await slices.next()
     const list = id && guideId ? lists.get(guideId) : undefined
     if (!id || !guideId || !list?.length) continue
     const programmes = ordered.get(guideId) ?? orderedProgrammes(list)
     ordered.set(guideId, programmes)
     guide.channels.set(id, programmes)
-    if (slices.isOver()) await slices.next()
   }
   return guide
 }
