@@ -193,6 +193,10 @@ test('text is typed with the keyboard while the remote keeps still', async () =>
   await tv.page.waitForTimeout(50)
   expect(await log()).not.toContain('back')
   expect((await tv.focused())?.label).toBe(field)
+  // The remote's own keys go to the system's keyboard as long as it is open.
+  await tv.press('ok')
+  expect(await told('down', 'back')).toEqual(['keyboard hidden', 'typing ended'])
+  expect((await tv.focused())?.label).toBe(field)
   expect(await walk('down')).toEqual(['below'])
 })
 

@@ -3,6 +3,7 @@
 import { tvFocus } from '../focus/engine'
 import { appState } from './appState'
 import { remoteKeys } from './remote'
+import { typing } from './typing'
 
 export type Focused = {
   label: string
@@ -35,9 +36,14 @@ export function connectDriver(stage: HTMLElement): void {
     async press(name, { holdMs = PRESS_MS } = {}) {
       if (appState.current() !== 'active') return
       const key = NAMES[name] ?? name
-      remoteKeys.down(key)
-      await pause(holdMs)
-      remoteKeys.up(key)
+      if (typing.isOpen()) {
+        // The system's keyboard takes the remote's keys for itself. Back closes it.
+        if (key === 'back') typing.hide()
+      } else {
+        remoteKeys.down(key)
+        await pause(holdMs)
+        remoteKeys.up(key)
+      }
       // Focus that was asked for comes a turn later, and the picture with the next frame.
       await pause(0)
       await nextFrame()
