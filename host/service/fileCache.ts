@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
+import { charsetOf, decoderFor } from './charsets'
 import { createTurns, fileOf, replaceFile, unlessMissing } from './keyed'
 import { openOutgoing } from './outgoing'
 
@@ -69,7 +70,7 @@ export async function openFileCache(folder: string) {
         const reading =
           last?.next === offset && last.charset === charset
             ? last
-            : { next: offset, charset, decoder: decoderFor(charset, bytes) }
+            : { next: offset, charset, decoder: decoderFor(charset ?? declaredInside(bytes)) }
         const isEnd = offset + bytesRead >= (await file.stat()).size
         const text = reading.decoder.decode(bytes, { stream: !isEnd })
         reading.next = offset + bytesRead
@@ -119,20 +120,6 @@ function idleLimit(idleMs: number) {
     },
   })
   return { signal: stop.signal, heard, watch, stop: () => clearTimeout(timer) }
-}
-
-function charsetOf(contentType: string | undefined): string | undefined {
-  return /;\s*charset\s*=\s*"?([^\s";]+)/i.exec(contentType ?? '')?.[1]
-}
-
-function decoderFor(charset: string | null, start: Uint8Array): TextDecoder {
-  const declared = charset ?? declaredInside(start)
-  try {
-    return new TextDecoder(declared)
-  } catch {
-    // Servers name sets that nobody knows, such as "utf8mb4". What they send is nearly always this.
-    return new TextDecoder('utf-8')
-  }
 }
 
 function declaredInside(start: Uint8Array): string {

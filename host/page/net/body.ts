@@ -1,4 +1,4 @@
-// What XMLHttpRequest and fetch share: addresses, bodies and character sets.
+// What XMLHttpRequest and fetch share: addresses and bodies.
 
 export type RequestBody = string | ArrayBuffer | ArrayBufferView | URLSearchParams
 
@@ -15,17 +15,4 @@ export function bodyOf(body: RequestBody | null | undefined): { bytes?: Uint8Arr
   const isForm = body instanceof URLSearchParams
   const type = isForm ? 'application/x-www-form-urlencoded;charset=UTF-8' : 'text/plain;charset=UTF-8'
   return { bytes: new TextEncoder().encode(String(body)), type }
-}
-
-export function charsetOf(contentType: string | null): string | undefined {
-  return /;\s*charset\s*=\s*"?([^\s";]+)/i.exec(contentType ?? '')?.[1]
-}
-
-export function decoderFor(charset: string | undefined): TextDecoder {
-  try {
-    return new TextDecoder(charset)
-  } catch {
-    // Servers name sets that nobody knows.
-    return new TextDecoder()
-  }
 }

@@ -1,8 +1,9 @@
 // XMLHttpRequest as the device has it: any server, any header, all of the answer's headers, and the cause of a failure
 // in `responseText`.
 
+import { charsetOf, decoderFor } from '../../service/charsets'
 import type { AnswerHead } from '../../service/protocol'
-import { absolute, bodyOf, charsetOf, decoderFor, type RequestBody } from './body'
+import { absolute, bodyOf, type RequestBody } from './body'
 import type { Link, RunningRequest } from './link'
 
 const EVENTS = ['readystatechange', 'loadstart', 'progress', 'load', 'error', 'timeout', 'abort', 'loadend'] as const
