@@ -26,20 +26,16 @@ const LOCK = join(dist, 'page.lock')
 /** No build takes as long. */
 const LOCK_LOST_MS = 5 * 60_000
 
-/** Leaves an up-to-date page in `BUILT_PAGE`. */
-export async function buildPage(): Promise<void> {
-  await locked(buildIfStale)
-}
-
 /** A copy that stays whole while others build and replace the page. */
 export async function copyPage(folder: string): Promise<void> {
-  await locked(async () => {
-    await buildIfStale()
+  await alone(async () => {
+    await buildPage()
     cpSync(BUILT_PAGE, folder, { recursive: true })
   })
 }
 
-async function buildIfStale(): Promise<void> {
+/** Leaves an up-to-date page in `BUILT_PAGE`. Call it `alone`. */
+export async function buildPage(): Promise<void> {
   const started = Date.now()
   const built = existsSync(STAMP) && existsSync(BUILT_PAGE) ? Number(readFileSync(STAMP, 'utf8')) : 0
   if (!SOURCES.some(path => isNewerThan(join(project, path), built))) return
@@ -67,7 +63,8 @@ function isNewerThan(path: string, time: number): boolean {
   return entry.isDirectory() && readdirSync(path).some(name => isNewerThan(join(path, name), time))
 }
 
-async function locked(step: () => Promise<void>): Promise<void> {
+/** Runs the step while no other process of this project builds or starts a television. */
+export async function alone(step: () => Promise<void>): Promise<void> {
   mkdirSync(dist, { recursive: true })
   while (!tookLock()) await new Promise(resolve => setTimeout(resolve, 100))
   try {

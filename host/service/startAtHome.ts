@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { startControlPlane } from '../../control-plane/main'
-import { BUILT_PAGE, buildPage } from '../pageBuild'
+import { alone, BUILT_PAGE, buildPage } from '../pageBuild'
 import { addressWithKey, startHost } from './main'
 
 type Running = { pid: number; address: string; token: string; site: string; setupCode: string }
@@ -13,7 +13,12 @@ type Running = { pid: number; address: string; token: string; site: string; setu
 const HOST_PORT = 8480
 const SITE_PORT = 8481
 
-export async function startAtHome({ dataFolder, opensBrowser }: { dataFolder: string; opensBrowser: boolean }) {
+type Options = { dataFolder: string; opensBrowser: boolean }
+
+// An impatient second start finds the first one running.
+export const startAtHome = (options: Options) => alone(() => start(options))
+
+async function start({ dataFolder, opensBrowser }: Options) {
   const folder = resolve(dataFolder)
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const note = join(folder, 'running.json')
