@@ -3,6 +3,7 @@
 import {
   memo,
   type Ref,
+  startTransition,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -105,9 +106,17 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       memory.lastChannels.set(category, key)
       memory.lastContent = key
       mirror.set(contentKey(key))
-      setSynced(key)
-      dispatch({ type: 'follow-channel', category })
-      if (armFocus) model.arm(contentKey(key))
+      const follow = () => {
+        setSynced(key)
+        dispatch({ type: 'follow-channel', category })
+      }
+      if (!armFocus) {
+        // Under the full screen's picture, which must not wait for lists that nobody sees.
+        startTransition(follow)
+        return
+      }
+      follow()
+      model.arm(contentKey(key))
     },
     hold() {
       const key = memory.lastContent && contentKey(memory.lastContent)
