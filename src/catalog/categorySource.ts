@@ -23,7 +23,7 @@ export type CategorySource =
   /** With `owner`, the view is a shelf's pages. */
   | { view: PageSource; category: number; owner?: CatalogView }
 
-export type HeldShelves = { vod: Category<Playable>[]; series: Category<SeriesItem>[] }
+type HeldShelves = { vod: Category<Playable>[]; series: Category<SeriesItem>[] }
 
 type Layer = {
   resolve(kind: CatalogKind, category: number): CategorySource

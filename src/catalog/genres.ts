@@ -35,9 +35,9 @@ export const SHELF_MINIMUM = 6
 export const GENRE_SHELVES = 6
 export const FUN_SHELVES = 2
 
-export type FunFilter = { years: readonly [first: number, last: number] } | { maxMinutes: number } | { all: true }
+type FunFilter = { years: readonly [first: number, last: number] } | { maxMinutes: number } | { all: true }
 
-export type FunRule = {
+type FunRule = {
   label: string
   movieOnly: boolean
   matches(title: { metadata?: TitleFacts }, currentYear: number): boolean

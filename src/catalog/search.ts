@@ -8,7 +8,7 @@ export const SEARCH_LIMIT = 40
 /** `adult` is true only while adult content is unlocked and some adult category lists the item. */
 export type SearchHit<Item> = { item: Item; adult: boolean }
 
-export type SearchEntry<Item> = {
+type SearchEntry<Item> = {
   item: Item
   words: string
   /** Listed in an adult category. */

@@ -16,7 +16,7 @@ export type SearchResults = {
 
 export const NO_SEARCH_RESULTS: SearchResults = { live: [], programmes: [], movies: [], series: [] }
 
-export type SearchArguments = [text: string, adultUnlocked: boolean, nowMs?: number]
+type SearchArguments = [text: string, adultUnlocked: boolean, nowMs?: number]
 export type Search = (...args: SearchArguments) => Answer<SearchResults>
 
 export function viewSearch(view: CatalogView, guide: Guide | null): Search {

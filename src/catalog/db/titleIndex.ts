@@ -5,7 +5,7 @@ import { GENRES } from '../genres'
 import type { Statement } from './database'
 import { type CatalogRef, type GenerationRef, KIND_CODES, type StoreDatabase } from './schema'
 
-export const ALL_GENRES = 2 ** GENRES.length - 1
+const ALL_GENRES = 2 ** GENRES.length - 1
 
 type Job = { done: Promise<void>; whole: boolean }
 

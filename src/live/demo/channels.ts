@@ -103,7 +103,7 @@ export const CHANNEL_CATEGORIES: readonly DemoChannelCategory[] = [
   },
 ]
 
-export type DemoChannel = { name: string; category: DemoChannelCategory }
+type DemoChannel = { name: string; category: DemoChannelCategory }
 
 /** A channel's place in this list is its id. */
 export const CHANNELS: readonly DemoChannel[] = CHANNEL_CATEGORIES.flatMap(category =>
