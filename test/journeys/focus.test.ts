@@ -214,7 +214,7 @@ test('rows glide to their new place without a frame out of line', async () => {
   await tv.page.waitForTimeout(500)
   const tops = await tv.page.evaluate(async () => {
     const row = document.querySelector('[data-testid="row 4"]')
-    const seen: number[] = []
+    const seen = [row?.getBoundingClientRect().top ?? Number.NaN]
     globalThis.kavriRemote?.press('down')
     for (let frame = 0; frame < 40; frame++) {
       await new Promise(requestAnimationFrame)
