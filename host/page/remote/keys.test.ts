@@ -89,6 +89,15 @@ test('a release presses nothing when the press began on another control', () => 
   expect(bench.log).toEqual(['select/0', 'select/1'])
 })
 
+test('a control that is switched off while it is pressed lets go, and does nothing', () => {
+  const bench = createBench()
+  const { press } = bench.focus.on.traits
+  bench.keys.down('select')
+  Object.assign(press ?? {}, { disabled: true, onPressOut: () => bench.log.push('let go') })
+  bench.keys.up('select')
+  expect(bench.log).toEqual(['select/0', 'select/1', 'let go'])
+})
+
 test('a key held while the window goes away ends, and presses nothing', () => {
   const bench = createBench()
   bench.keys.down('select')

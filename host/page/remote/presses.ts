@@ -33,9 +33,8 @@ export function createPresses(focused: () => FocusNode | undefined, timers: Time
       ended.cancel()
       const { node, wasLong } = ended
       const press = node.traits.press
-      if (press?.disabled) return
       press?.onPressOut?.()
-      if (cancelled || wasLong || focused() !== node) return
+      if (cancelled || wasLong || press?.disabled || focused() !== node) return
       if (node.traits.typing) node.element.focus()
       else press?.onPress?.()
     },
