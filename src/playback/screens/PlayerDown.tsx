@@ -50,7 +50,14 @@ const styles = StyleSheet.create({
   },
   name: { color: color.muted, fontFamily: font.medium, fontSize: u(28), marginBottom: u(12) },
   title: { color: color.ivory, fontFamily: font.display, fontSize: u(72), lineHeight: u(84), textAlign: 'center' },
-  body: { color: color.muted, fontFamily: font.body, fontSize: u(28), lineHeight: u(40), textAlign: 'center' },
+  body: {
+    marginTop: u(12),
+    color: color.muted,
+    fontFamily: font.body,
+    fontSize: u(28),
+    lineHeight: u(40),
+    textAlign: 'center',
+  },
   button: { marginTop: u(48) },
   action: { color: color.ink, fontFamily: font.semi, fontSize: u(28) },
 })
