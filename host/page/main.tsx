@@ -1,6 +1,7 @@
 import type { PageSettings } from '../service/pages'
 import { loadFonts } from './fonts'
 import { installNetwork, serviceToken } from './net'
+import { keepKey } from './net/key'
 import { connectDriver } from './remote/driver'
 import { CLOSED } from './remote/leaveApp'
 import { onKey } from './remote/listeners'
@@ -27,6 +28,7 @@ async function start() {
   if (location.hash === CLOSED) return showClosed(root)
   const settings = await fetch(`/settings?token=${serviceToken}`)
   if (!settings.ok) return say(root, 'Please open the television with the whole address that “npm start” shows.')
+  keepKey()
   globalThis.kavriHost = await settings.json()
   installNetwork()
   await Promise.all([loadFonts(), (screens[location.pathname] ?? (() => import('../../src/app/index')))()])

@@ -3,11 +3,11 @@
 
 import { createFetch } from './fetch'
 import { createHttpRequestClass } from './httpRequest'
-import { takeKey } from './key'
+import { serviceToken } from './key'
 import { createLink } from './link'
 import { createSocketClass } from './socket'
 
-export const serviceToken = takeKey()
+export { serviceToken }
 export const serviceSocketAddress = location.origin.replace(/^http/, 'ws')
 
 export const NativeWebSocket = globalThis.WebSocket
