@@ -14,7 +14,8 @@ const STREAMS = {
   'no engine': '/movie/1.mp4',
 }
 
-const PAGE = `
+/** A page with the app's player and a bare one. */
+export const PLAYERS_PAGE = `
   import Hls from 'hls.js'
   import mpegts from 'mpegts.js'
   import { createPlaybackController } from '../../../src/playback/controller'
@@ -78,7 +79,7 @@ export async function run(): Promise<string[]> {
     response.setHeader('access-control-allow-origin', '*')
     if (!(await sendStream(request, response, url.pathname))) response.writeHead(404).end()
   })
-  const { page, close } = await openTestPage(PAGE)
+  const { page, close } = await openTestPage(PLAYERS_PAGE)
   try {
     await page.waitForFunction(() => globalThis.firstPicture !== undefined)
     const lines: string[] = []
