@@ -1,6 +1,8 @@
 // What the root does when it first shows and whenever something it watches changes, in this order. Each clean-up runs
 // before the step runs again and when the root goes away.
 
+import { readFirstChannels } from '../browse/live/firstChannels'
+import { withoutAdultCategories } from '../catalog/layers'
 import { MEMORY_SAMPLE_MS } from '../telemetry/memory'
 import { GUIDE_TOP_UP_CHECK_MS } from './concerns/guide'
 import { SOURCE_CHECK_MS } from './concerns/sources'
@@ -40,6 +42,15 @@ export const STEPS: readonly Step[] = [
   ),
   step('sample the memory as time passes', NOTHING, ({ services: { clock, life, memory } }) =>
     clock.every(MEMORY_SAMPLE_MS, () => life.state() !== 'background' && memory.sample()),
+  ),
+  step(
+    'read the first channels before they show',
+    state => [state.view, state.gettingReady?.state],
+    ({ store }) => {
+      const { view, gettingReady } = store.getState()
+      const coming = view ?? (gettingReady?.state.status === 'ready' ? gettingReady.state.catalog : null)
+      if (coming) readFirstChannels(withoutAdultCategories(coming))
+    },
   ),
   step('hide the surf banner at the end', NOTHING, ({ surfing }) => surfing.hideBanner),
   step('top up the guide', NOTHING, ({ services, guide }) => {

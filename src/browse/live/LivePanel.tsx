@@ -2,7 +2,7 @@
 // the whole width.
 
 import { useEffect, useRef, useState } from 'react'
-import { Animated, StyleSheet, View } from 'react-native'
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import type { NowNext } from '../../live/records'
 import { useReducedMotion } from '../../ui/motion/reduceMotion'
@@ -16,6 +16,8 @@ import type { ChannelRow } from './channelRows'
 import type { GuideWindowState } from './guide/window'
 
 const TUCK_MS = 220
+/** The header, and the margins over and under the panel. */
+const ABOVE_AND_BELOW = u(22) + u(72) + u(16) + u(40)
 const COLUMN = CATEGORY_COLUMN_WIDTH + LIVE_GAP
 
 type Props = {
@@ -45,7 +47,10 @@ type Props = {
 export function LivePanel(props: Props) {
   const { tucked } = props
   const styles = useStyles()
-  const [height, setHeight] = useState(0)
+  const [measured, setHeight] = useState<number | null>(null)
+  const window = useWindowDimensions()
+  // Known before it is measured, so that the first picture has its rows.
+  const height = measured ?? window.height - ABOVE_AND_BELOW
   const listHeight = Math.max(0, height - 2 * u(22))
   const { fade, slide } = useTuck(tucked)
   return (
