@@ -105,6 +105,14 @@ test.each([
   expect(film?.descriptor).toEqual({ url: "http://a.b:80/movie/jo%20e%40/p%2F'w/1.mkv" })
 })
 
+test('a film named by a number stays in the library', async () => {
+  const { vod } = await load({
+    get_vod_categories: [{ category_id: 1, category_name: 90 }],
+    get_vod_streams: [{ stream_id: 1, name: 1917, category_id: 1 }],
+  })
+  expect([vod[0]?.name, vod[0]?.items[0]?.name]).toEqual(['90', '1917'])
+})
+
 const films = {
   get_vod_categories: [{ category_id: 1 }],
   get_vod_streams: [{ stream_id: 1, name: 'Film', category_id: 1 }],

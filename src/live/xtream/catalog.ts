@@ -16,7 +16,7 @@ import {
 import { createSlices } from '../slices'
 import { type BodyReader, type SourceRequests, unreachable } from '../sourceHttp'
 import { apiAddress, streamFolder, type XtreamSource } from './addresses'
-import { asRow, idField, type Row, textField } from './fields'
+import { asRow, idField, nameField, type Row, textField } from './fields'
 import type { XtreamAccount } from './login'
 import { catalogTitleFacts } from './titleFacts'
 
@@ -141,7 +141,7 @@ async function xtreamCategories<Item extends Playable | SeriesItem>(
     const id = idField(category?.category_id)
     const group = id === undefined ? undefined : groups.get(id)
     if (!category || !group) continue
-    const name = textField(category.category_name) ?? unnamed
+    const name = nameField(category.category_name) ?? unnamed
     const titles: Item[] = []
     let adult = isAdultCategoryName(name)
     for (const row of group) {
@@ -169,7 +169,7 @@ const film = (folder: string) => (row: Row) => {
 }
 
 function playable(row: Row, addressOf: (id: string) => string): Playable | undefined {
-  const name = textField(row.name)
+  const name = nameField(row.name)
   const id = idField(row.stream_id)
   if (name === undefined || id === undefined) return undefined
   const title: Playable = { id, name, descriptor: { url: addressOf(id) } }
@@ -181,7 +181,7 @@ function playable(row: Row, addressOf: (id: string) => string): Playable | undef
 }
 
 function seriesItem(row: Row): SeriesItem | undefined {
-  const name = textField(row.name)
+  const name = nameField(row.name)
   const seriesId = idField(row.series_id)
   if (name === undefined || seriesId === undefined) return undefined
   const series: SeriesItem = { name, seriesId }

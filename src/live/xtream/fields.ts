@@ -11,6 +11,11 @@ export function textField(value: unknown): string | undefined {
   return typeof value === 'string' ? value.trim() || undefined : undefined
 }
 
+/** Some panels turn every text of digits into a number, and a film may be called "1917". */
+export function nameField(value: unknown): string | undefined {
+  return textField(typeof value === 'number' ? String(value) : value)
+}
+
 export function numberField(value: unknown): number | undefined {
   if (typeof value === 'number') return value
   return typeof value === 'string' && DECIMAL.test(value) ? Number(value) : undefined
