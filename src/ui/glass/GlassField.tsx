@@ -47,11 +47,12 @@ export function GlassField(field: GlassFieldProps) {
     input.current?.blur()
     pane.current?.requestTVFocus?.()
   }, [])
+  // Known at once, not at the next draw: a keyboard closed right after it opened would leave the focus off stage.
+  const typing = useRef(false)
   useEffect(() => {
-    if (!editing) return
-    const hiding = Keyboard.addListener('keyboardDidHide', returnToPane)
+    const hiding = Keyboard.addListener('keyboardDidHide', () => typing.current && returnToPane())
     return () => hiding.remove()
-  }, [editing, returnToPane])
+  }, [returnToPane])
 
   const box = useMemo(() => [styles.box, style], [styles, style])
   return (
@@ -91,9 +92,16 @@ export function GlassField(field: GlassFieldProps) {
           pane.current?.requestTVFocus?.()
           field.onSubmitEditing?.(event)
         }}
-        onFocus={() => setEditing(true)}
+        onFocus={() => {
+          typing.current = true
+          setEditing(true)
+        }}
         onBlur={() => {
           setEditing(false)
+          // The keyboard goes in the same turn, and the pane wants the focus back then.
+          setTimeout(() => {
+            typing.current = input.current?.isFocused() ?? false
+          }, 0)
           field.onBlur?.()
         }}
       />
