@@ -58,7 +58,9 @@ test('the remote walks through all sections and their controls, and back to wher
     if ((await focusedInView()) !== section) {
       entered.push(section)
       for (const way of ['right', 'down', 'up', 'left']) await walk(way)
-      // From the section's left edge the way leads out, to the list that it was entered from.
+      // From the section's left edge the way leads out, to the list that it was entered from. The player keeps the
+      // arrows to itself, as it does over a film, and Back leads out: of the timeline, of the controls, of the film.
+      if (section === 'Scrubbing') await tv.press('back', 'back', 'back')
     }
     expect(await focusedInView()).toBe(section)
     await tv.press('down')

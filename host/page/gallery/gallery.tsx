@@ -1,8 +1,8 @@
 // Every control of the kit, to look at and to try with the remote. An address such as
 // /gallery?mode=light&fonts=classic#Buttons opens one section in one look, for a picture of just that.
 
-import { type ComponentType, type ReactNode, useMemo, useState } from 'react'
-import { AppRegistry, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { type ComponentType, type ReactNode, type Ref, useEffect, useMemo, useRef, useState } from 'react'
+import { AppRegistry, BackHandler, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { GlassPressable } from '../../../src/ui/glass/GlassPressable'
 import { BrandProvider, useTheme } from '../../../src/ui/theme/BrandContext'
 import { BrandText } from '../../../src/ui/theme/BrandText'
@@ -29,6 +29,15 @@ function Gallery() {
   const [shown, setShown] = useState(sections.find(each => each.name === location.hash.slice(1)) ?? sections[0])
   const [themeMode, setMode] = useState(asked.get('mode') ?? 'dark')
   const [fontSet, setFonts] = useState(asked.get('fonts') ?? 'cinematic')
+  const list = useRef<View>(null)
+  useEffect(() => {
+    // The way out of a section that keeps the arrows to itself.
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      list.current?.requestTVFocus()
+      return true
+    })
+    return () => subscription.remove()
+  }, [])
   const look = useMemo(() => brandLook({ themeMode, fontSet }), [themeMode, fontSet])
   return (
     <BrandProvider look={look}>
@@ -37,6 +46,7 @@ function Gallery() {
           {sections.map(section => (
             <Choice
               key={section.name}
+              ref={section === shown ? list : undefined}
               label={section.name}
               held={section === shown}
               preferred={section === shown}
@@ -60,11 +70,18 @@ function Page({ children }: { children: ReactNode }) {
   return <View style={[styles.page, { backgroundColor: useTheme().stage }]}>{children}</View>
 }
 
-type ChoiceProps = { label: string; held?: boolean; preferred?: boolean; onPress(): void }
+type ChoiceProps = { ref?: Ref<View>; label: string; held?: boolean; preferred?: boolean; onPress(): void }
 
-function Choice({ label, held, preferred, onPress }: ChoiceProps) {
+function Choice({ ref, label, held, preferred, onPress }: ChoiceProps) {
   return (
-    <GlassPressable tone="wash" held={held} hasTVPreferredFocus={preferred} style={styles.choice} onPress={onPress}>
+    <GlassPressable
+      ref={ref}
+      tone="wash"
+      held={held}
+      hasTVPreferredFocus={preferred}
+      style={styles.choice}
+      onPress={onPress}
+    >
       <BrandText style={[styles.label, { color: useTheme().ivory }]}>{label}</BrandText>
     </GlassPressable>
   )

@@ -36,11 +36,13 @@ export function Scrubbing() {
   })
   useEffect(() => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
-      if (!bar.current?.('back', false) && !peek.current?.('back', false)) setVisible(shown => !shown)
-      return true
+      if (bar.current?.('back', false) || peek.current?.('back', false)) return true
+      setVisible(false)
+      // With the controls gone, Back leaves the film for the gallery's list.
+      return visible
     })
     return () => subscription.remove()
-  }, [])
+  }, [visible])
 
   return (
     <View style={styles.picture}>
