@@ -172,7 +172,7 @@ export async function run(): Promise<string[]> {
     // Reading a week of guide for so many takes minutes, and would be measured too.
     await tv.wait(/channels · \d days/, 360_000)
     const opened = await opening(page)
-    lines.push(`live, opening with stored data: ${opened.frames} frames, ${Math.round(opened.ms)} ms`)
+    lines.push(`live, opening with stored data: frame ${opened.frames}, ${Math.round(opened.ms)} ms`)
 
     await page.waitForTimeout(3000)
     for (const [place, keys, key] of [

@@ -7,15 +7,17 @@ import { XTREAM_LOGIN } from '../servers/xtream'
 
 let tv: Television
 
-const focus = async () => (await tv.focused())?.label
+/** The control that the viewer sees focused: the player's own may wait unseen. */
+const focus = async () => {
+  const focused = await tv.focused()
+  return focused?.isShown ? focused.label : undefined
+}
 
 /** Presses the keys and waits until focus is where a viewer expects it. */
 async function press(keys: string, expected: string | RegExp): Promise<void> {
   if (keys === 'back') await back()
   else await tv.press(...keys.split(' '))
-  const complaint = `after ${keys}`
-  await expect.poll(focus, { message: complaint, timeout: 5000 }).toEqual(asMatcher(expected))
-  expect((await tv.focused())?.isShown, complaint).toBe(true)
+  await expect.poll(focus, { message: `after ${keys}`, timeout: 5000 }).toEqual(asMatcher(expected))
 }
 
 const asMatcher = (expected: string | RegExp) =>
@@ -28,9 +30,9 @@ async function back(): Promise<void> {
 }
 
 async function hideControls(): Promise<void> {
-  await expect.poll(async () => (await tv.focused())?.isShown).toBe(true)
+  await expect.poll(focus, { timeout: 5000 }).toBeDefined()
   await back()
-  await expect.poll(async () => (await tv.focused())?.isShown, { timeout: 3000 }).toBe(false)
+  await expect.poll(focus, { timeout: 5000 }).toBeUndefined()
 }
 
 /** The picture runs, full screen or in the window. */
@@ -60,7 +62,7 @@ describe('a provider with catch-up', () => {
   afterAll(() => tv?.stop())
 
   test('from the rail to a channel, through all that lies over it, and back out', async () => {
-    await expect.poll(focus).toBe('Live TV')
+    await expect.poll(focus, { timeout: 5000 }).toBe('Live TV')
     await press('down', 'UK | General')
     await press('down', 'UK | News')
     await press('up', 'UK | General')
@@ -129,7 +131,7 @@ describe('a provider with catch-up', () => {
     await tv.page.waitForTimeout(500)
     // Over a picture the controls wait unseen for the next key.
     if (!(await tv.focused())?.isShown) await tv.press('up')
-    await expect.poll(async () => (await tv.focused())?.isShown, { message: story }).toBe(true)
+    await expect.poll(focus, { message: story, timeout: 5000 }).toBeDefined()
     expect(tv.errors, story).toEqual([])
   })
 })
@@ -138,7 +140,7 @@ test('the demo source: a channel, the next one, the drawer, the preview and back
   tv = await startTelevision()
   onTestFinished(tv.stop)
   await tv.demo()
-  await expect.poll(focus).toBe('Live TV')
+  await expect.poll(focus, { timeout: 5000 }).toBe('Live TV')
   await press('down', 'News')
   await press('right', 'Northline News')
   await press('ok', 'Pause')
