@@ -30,9 +30,11 @@ function Gallery() {
   const [themeMode, setMode] = useState(asked.get('mode') ?? 'dark')
   const [fontSet, setFonts] = useState(asked.get('fonts') ?? 'cinematic')
   const list = useRef<View>(null)
+  const inList = useRef(true)
   useEffect(() => {
     // The way out of a section that keeps the arrows to itself.
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      if (inList.current) return false
       list.current?.requestTVFocus()
       return true
     })
@@ -42,7 +44,16 @@ function Gallery() {
   return (
     <BrandProvider look={look}>
       <Page>
-        <TVFocusGuideView autoFocus style={styles.rail}>
+        <TVFocusGuideView
+          autoFocus
+          style={styles.rail}
+          onFocus={() => {
+            inList.current = true
+          }}
+          onBlur={() => {
+            inList.current = false
+          }}
+        >
           {sections.map(section => (
             <Choice
               key={section.name}
