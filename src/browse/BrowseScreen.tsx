@@ -7,6 +7,7 @@ import {
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
@@ -195,13 +196,24 @@ const Header = memo(function Header({ tab, railShown, tabs, start, hidden, onFoc
 })
 
 function TodaysMark() {
-  const [marks] = useState<HolidayMark[]>(() => holidayMarks(new Date(), REGION))
+  // Televisions run over midnight.
+  const [day, setDay] = useState(today)
+  useEffect(() => {
+    const timer = setInterval(() => setDay(today()), 60_000)
+    return () => clearInterval(timer)
+  }, [])
+  const marks = useMemo<HolidayMark[]>(() => holidayMarks(new Date(day), REGION), [day])
   return (
     <BrandMark
       holidays={marks.map(mark => mark.icon).join(' ')}
       holidayName={marks.map(mark => mark.name).join(' and ')}
     />
   )
+}
+
+/** The start of the local day. */
+function today(): number {
+  return new Date().setHours(0, 0, 0, 0)
 }
 
 /** While something covers the screen it takes no focus; afterwards focus returns to where it was. */
