@@ -100,7 +100,6 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
     // No page or sheet opens over the lists yet.
     closeSubpage: () => false,
-    hostsPreview: () => true,
     syncLiveChannel(category, position, armFocus = false) {
       if (category < 0 || position < 0) return
       const key = channelKey(category, position)

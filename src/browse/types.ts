@@ -38,7 +38,6 @@ export type CatalogBrowseHandle = {
   back(): void
   /** Answers whether something was closed. */
   closeSubpage(): boolean
-  hostsPreview(isLive: boolean): boolean
   /** Follows the playing channel; with `armFocus` focus goes there too. */
   syncLiveChannel(category: number, position: number, armFocus?: boolean): void
   /** Puts focus back on the last focused content. */

@@ -113,7 +113,6 @@ export function createPlayer(ports: PlayerPorts) {
       expand()
       return true
     }
-    store.setState({ expandedFromPreview: false })
     retry = () => play(item, mode)
     request += 1
     const of = request
@@ -140,7 +139,7 @@ export function createPlayer(ports: PlayerPorts) {
 
   function expand(): void {
     present('full')
-    store.setState({ expandedFromPreview: true, chromeShown: true })
+    store.setState({ chromeShown: true })
   }
 
   function playNextEpisode(): boolean {
@@ -191,7 +190,6 @@ export function createPlayer(ports: PlayerPorts) {
       if (playingItem.kind === 'live' && livePosition?.url === playingItem.descriptor.url) {
         browse.syncLiveChannel(livePosition.category, livePosition.position, true)
       }
-      store.setState({ expandedFromPreview: false })
       present('preview')
     },
 

@@ -30,6 +30,8 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
   let currentItem: PlayItem | null = null
   let previousItem: PlayItem | null = null
   let lookups = 0
+  /** Where the channel stands that was tuned here last. */
+  let tuned: { item: PlayItem; list: object; category: number; position: number } | null = null
 
   function showBanner(info: Omit<SurfBannerInfo, 'token'>): void {
     banners += 1
@@ -38,12 +40,8 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
     hideBanner = clock.after(BANNER_MS, () => store.setState({ surfBanner: null }))
   }
 
-  /** Changes the channel where the viewer is: a player that was opened from the preview still returns there. */
   function tune(item: PlayItem, quiet: boolean, banner: Omit<SurfBannerInfo, 'token'>): void {
-    const { expandedFromPreview } = store.getState()
-    if (!player.play(item, 'full', quiet)) return
-    store.setState({ expandedFromPreview })
-    showBanner(banner)
+    if (player.play(item, 'full', quiet)) showBanner(banner)
   }
 
   function tuneListed(
@@ -54,24 +52,31 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
     quiet: boolean,
   ) {
     const { id, name, artworkUrl, descriptor } = channel
-    tune(
-      {
-        name,
-        kind: 'live',
-        adult: category.category.adult === true,
-        descriptor,
-        ...(id && { channelId: id }),
-        ...(artworkUrl && { artworkUrl }),
-        liveOrigin: { sourceKey: favoriteSourceKey(source), category: category.index, name: category.name },
-      },
-      quiet,
-      {
-        channelName: name,
-        ...(artworkUrl && { channelLogo: artworkUrl }),
-        ...(position !== undefined && { channelNumber: position + 1 }),
-        categoryName: category.name,
-      },
-    )
+    const item: PlayItem = {
+      name,
+      kind: 'live',
+      adult: category.category.adult === true,
+      descriptor,
+      ...(id && { channelId: id }),
+      ...(artworkUrl && { artworkUrl }),
+      liveOrigin: { sourceKey: favoriteSourceKey(source), category: category.index, name: category.name },
+    }
+    tuned = position === undefined ? null : { item, list: listOf(category), category: category.index, position }
+    tune(item, quiet, {
+      channelName: name,
+      ...(artworkUrl && { channelLogo: artworkUrl }),
+      ...(position !== undefined && { channelNumber: position + 1 }),
+      categoryName: category.name,
+    })
+  }
+
+  /**
+   * The playing channel's place, where a step led to it. Looking it up instead would find the first of a channel that
+   * the provider lists twice, so that no step ever got past the second; and a quick press comes before the lookup ends.
+   */
+  function placeTuned(playing: PlayItem, category: DrawerCategory): number | null {
+    if (tuned?.item !== playing || tuned.list !== listOf(category) || tuned.category !== category.index) return null
+    return tuned.position
   }
 
   return {
@@ -80,20 +85,18 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
       const { playingItem, source, liveCategory } = store.getState()
       if (playingItem?.kind !== 'live' || !source || !liveCategory) return false
       const { category } = liveCategory
+      const place = placeTuned(playingItem, liveCategory)
       if (!isPaged(category)) {
         const size = category.items.length
         if (size < 2) return false
-        const at = Math.max(
-          0,
-          category.items.findIndex(channel => sameChannel(playingItem, channel)),
-        )
-        const next = (at + direction + size) % size
+        const at = place ?? category.items.findIndex(channel => sameChannel(playingItem, channel))
+        const next = (Math.max(0, at) + direction + size) % size
         const channel = category.items[next]
         if (channel) tuneListed(source, liveCategory, channel, next, true)
         return true
       }
       if (category.size < 2) return false
-      const next = (category.playingAt + direction + category.size) % category.size
+      const next = ((place ?? category.playingAt) + direction + category.size) % category.size
       const held = category.first.items[next - category.first.page * DRAWER_PAGE]
       if (held) {
         tuneListed(source, liveCategory, held, next, true)
@@ -207,6 +210,11 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
 }
 
 export type Surfing = ReturnType<typeof createSurfing>
+
+/** What positions count in: it is another object once a refreshed catalogue may list its channels elsewhere. */
+function listOf({ category }: DrawerCategory): object {
+  return isPaged(category) ? category.view : category
+}
 
 /** Uses a value in the same turn when it is known: a channel key pressed next must already find it. */
 function settle<T>(answer: Answer<T>, use: (value: T) => void): void {

@@ -21,6 +21,7 @@ const catalog: Catalog = {
     { name: 'News', items: ['One', 'Two', 'Three'].map(name => channel(name, `id-${name}`)) },
     { name: 'Late', items: [channel('Night'), channel('Later')], adult: true },
     { name: 'Alone', items: [channel('Only')] },
+    { name: 'Listed twice', items: ['Twin', 'Twin', 'After'].map(name => channel(name)) },
   ],
   vod: [],
   series: [],
@@ -35,11 +36,14 @@ const itemOf = ({ name, id, descriptor }: Playable): PlayItem => ({
   ...(id && { channelId: id }),
 })
 
-function television(resolveTitle?: () => Promise<never>) {
+type Options = { resolveTitle?(): Promise<never>; isPaged?: boolean }
+
+function television({ resolveTitle, isPaged = false }: Options = {}) {
   const calls: string[] = []
   const { adapter, requests } = createInMemoryPlaybackAdapter(call => calls.push(call))
   const clock = handClock()
-  const view = memoryCatalogView(catalog)
+  const held = memoryCatalogView(catalog)
+  const view = isPaged ? { ...held, heldCategories: undefined } : held
   const store = createAppStore({
     bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] },
     source,
@@ -99,6 +103,23 @@ test.each([
   expect([tv.playing(), tv.store.getState().surfBanner?.channelName]).toEqual([to, banner])
 })
 
+test.each([
+  { how: 'at once', isPaged: false, pauses: false },
+  { how: 'page by page, in quick presses', isPaged: true, pauses: false },
+  { how: 'page by page, in slow presses', isPaged: true, pauses: true },
+])('a channel listed twice is stepped past where channels are read $how', async ({ isPaged, pauses }) => {
+  const tv = television({ isPaged })
+  tv.watch('Twin')
+  await tv.clock.forward(0)
+  const places: (number | undefined)[] = []
+  for (let press = 0; press < 3; press++) {
+    tv.press('channelUp')
+    places.push(tv.store.getState().surfBanner?.channelNumber)
+    if (pauses) await tv.clock.forward(1000)
+  }
+  expect(places).toEqual([2, 3, 1])
+})
+
 test('the two last channels swap, until somebody else watches', () => {
   const tv = television()
   for (const name of ['One', 'Two']) tv.watch(name)
@@ -122,7 +143,7 @@ test('a held Left that nothing uses does not change the channel, and neither doe
 
 test('a title that can’t be found ends the old stream before it says so', async () => {
   let fail = (_: Error) => {}
-  const tv = television(() => new Promise((_, reject) => (fail = reject)))
+  const tv = television({ resolveTitle: () => new Promise((_, reject) => (fail = reject)) })
   tv.watch('One')
   const film = { name: 'Film', kind: 'vod', adult: false, descriptor: { url: 'kavri-media://1/2' } } as const
   tv.player.play(film)

@@ -80,7 +80,6 @@ export type PlayerState = {
   playingItem: PlayItem | null
   inPreview: boolean
   previewRect: PreviewRect | null
-  expandedFromPreview: boolean
   playFailure: PlayFailure | null
   chromeShown: boolean
   tracksOpen: boolean
@@ -110,7 +109,6 @@ export const NO_SOURCE = {
 export const NOTHING_PLAYING = {
   playback: { status: 'idle' },
   inPreview: false,
-  expandedFromPreview: false,
   playFailure: null,
   tracksOpen: false,
   drawerOpen: false,
