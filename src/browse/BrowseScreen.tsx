@@ -22,7 +22,7 @@ import { LiveBackdrop } from './backdrop/Backdrops'
 import { type BrowseFocus, EntryGuide, FocusProvider, useBrowseFocus, useFocusAt } from './focus/context'
 import { HeaderClock } from './header/HeaderClock'
 import { NavRail } from './header/NavRail'
-import { channelKey, contentKey, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
+import { channelKey, contentKey, contentKeyOf, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
 import { firstFilled } from './live/channelRows'
 import { LiveDestination } from './live/LiveDestination'
 import { backFrom } from './nav/back'
@@ -145,7 +145,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
               category={nav.category}
               onSelectCategory={calls.selectCategory}
               synced={synced}
-              armed={armed?.startsWith('item:') ? armed.slice('item:'.length) : null}
+              armed={contentKeyOf(armed)}
               focusItem={calls.focusItem}
             />
           )}

@@ -10,6 +10,8 @@ export type ContentKey = string
 
 export const railKey = (tab: MenuTab) => `rail:${tab}`
 export const contentKey = (key: ContentKey) => `item:${key}`
+export const contentKeyOf = (key: string | null): ContentKey | null =>
+  key?.startsWith('item:') ? key.slice('item:'.length) : null
 export const isContentKey = (key: string | null) => key?.startsWith('item:') === true
 export const isRailKey = (key: string | null) => key?.startsWith('rail:') === true
 
@@ -19,7 +21,7 @@ export const channelKey = (category: number, position: number): ContentKey => `l
 /** The channel's place in the category, or -1 for any other key. Takes a key with or without "item:". */
 export function channelPosition(key: string | null, category: number): number {
   const start = `live-${category}-`
-  const content = key?.startsWith('item:') ? key.slice('item:'.length) : key
+  const content = contentKeyOf(key) ?? key
   if (!content?.startsWith(start)) return -1
   const rest = content.slice(start.length)
   return /^\d+$/.test(rest) ? Number(rest) : -1

@@ -13,7 +13,7 @@ import {
   timelineWidth,
 } from '../sizes'
 import { ChannelRowView } from './ChannelRowView'
-import type { ChannelRow } from './channelRows'
+import { type ChannelRow, placeOf } from './channelRows'
 import { GuideHeader } from './guide/GuideHeader'
 import type { GuideWindowState } from './guide/window'
 
@@ -48,7 +48,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
 
   const jumps = useStableCallbacks({
     toStart() {
-      const place = channels.findIndex(row => row.key === props.startKey)
+      const place = placeOf(channels, props.startKey)
       if (channels.length > 0) scrollToIndex({ index: Math.max(0, place), viewPosition: 0.4, animated: false })
     },
   })
@@ -57,7 +57,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
   useLayoutEffect(jumps.toStart, [category, jumps])
 
   useEffect(() => {
-    const place = scrollToKey === null ? -1 : channels.findIndex(row => row.key === scrollToKey)
+    const place = placeOf(channels, scrollToKey)
     if (place < 0) return undefined
     const scroll = () => scrollToIndex({ index: place, viewPosition: 0.4, animated: false })
     scroll()

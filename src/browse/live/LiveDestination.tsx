@@ -4,10 +4,10 @@ import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../platform/favorites'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { channelKey, channelPosition, contentKey, FAVORITES_CATEGORY, isChannelKey } from '../keys'
+import { channelKey, channelPosition, contentKey, contentKeyOf, FAVORITES_CATEGORY, isChannelKey } from '../keys'
 import type { CatalogBrowseProps } from '../types'
 import { categoryAfterRefresh, positionAfterRefresh } from './afterRefresh'
-import { type ChannelRow, firstFilled, playItemOf } from './channelRows'
+import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
 import { useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
 import { useCategoryRows, useFavoriteRows, useOnAir, useRested, useSettled } from './useLiveRows'
@@ -54,7 +54,7 @@ export function LiveDestination(props: Props) {
   useLayoutEffect(() => {
     // A quick Right came before the list did: it entered the channels of the category that is gone now.
     const focused = mirror.get()
-    const isHere = channelPosition(focused, drawn) >= 0 || rows.some(row => contentKey(row.key) === focused)
+    const isHere = channelPosition(focused, drawn) >= 0 || placeOf(rows, contentKeyOf(focused)) >= 0
     const start = memory.lastChannels.get(drawn) ?? rows[0]?.key
     if (isChannelKey(focused) && !isHere && start && !latest.current.covered) model.arm(contentKey(start))
   }, [drawn, rows, memory, mirror, model])
@@ -118,7 +118,7 @@ function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Prop
     memory.lastChannels.clear()
     if (next !== category) onSelectCategory(next)
     const focused = mirror.get()
-    const row = oldRows.find(({ key }) => contentKey(key) === focused)
+    const row = oldRows[placeOf(oldRows, contentKeyOf(focused))]
     if (!row || next === FAVORITES_CATEGORY) return
     const answer = positionAfterRefresh(catalog, next, row)
     const move = (position: number) => {

@@ -30,8 +30,26 @@ export function firstFilled(categories: readonly CategorySummary[]): number {
   )
 }
 
-export function channelRows(items: readonly Playable[], category: number, adult: boolean): ChannelRow[] {
-  return items.map((item, position) => rowOf(item, category, position, adult))
+/** Rows made `before` stay the same objects, so that those on screen are not drawn again when more channels arrive. */
+export function channelRows(
+  items: readonly Playable[],
+  category: number,
+  adult: boolean,
+  before: readonly ChannelRow[] = [],
+): ChannelRow[] {
+  return items.map((item, position) => {
+    const known = before[position]
+    const isSame = known?.descriptor === item.descriptor && known.adult === adult
+    return isSame && known.key === channelKey(category, position) ? known : rowOf(item, category, position, adult)
+  })
+}
+
+/** Where the row with this key is, or -1. Keys hold places, so that only favourites, which are few, are searched. */
+export function placeOf(rows: readonly Pick<ChannelRow, 'key'>[], key: ContentKey | null | undefined): number {
+  const [, digits] = /^live-\d+-(\d+)$/.exec(key ?? '') ?? []
+  if (digits === undefined) return -1
+  const place = Number(digits)
+  return rows[place]?.key === key ? place : rows.findIndex(row => row.key === key)
 }
 
 /** A favourite keeps the key of its own place in its category, so that both rows are the same to the focus. */

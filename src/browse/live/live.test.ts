@@ -4,6 +4,7 @@ import type { CategorySummary } from '../../catalog/view'
 import { createNowNextLoader, GUIDE_REST_MS, idsAround } from '../../live/nowNextLoader'
 import type { NowNext, Source } from '../../live/records'
 import { categoryAfterRefresh } from './afterRefresh'
+import { channelRows, placeOf } from './channelRows'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
 
 test.each([
@@ -20,6 +21,25 @@ test.each([
 test('a channel that focus returns to is read however deep it lies', () => {
   expect(channelsWanted(firstPaging(4), 4, 'live-4-900', null)).toBe(940)
   expect(channelsWanted(firstPaging(4), 4, 'live-5-900', 'live-category-4')).toBe(80)
+})
+
+const channels = ['One', 'Two', 'Three'].map(name => ({ name, descriptor: { url: name } }))
+
+test('more channels leave the rows on screen as they are, and another catalogue makes new ones', () => {
+  const first = channelRows(channels.slice(0, 2), 4, false)
+  const more = channelRows(channels, 4, false, first)
+  expect(more.map((row, place) => row === first[place])).toEqual([true, true, false])
+  expect(channelRows(channels, 5, false, more)[0]).toMatchObject({ key: 'live-5-0' })
+  expect(channelRows([{ name: 'Uno', descriptor: { url: 'One' } }], 4, false, more)[0]).toMatchObject({ name: 'Uno' })
+})
+
+test.each([
+  { list: 'its category', keys: ['live-4-0', 'live-4-1'], key: 'live-4-1', place: 1 },
+  { list: 'the favourites, from everywhere', keys: ['live-4-7', 'live-2-0'], key: 'live-2-0', place: 1 },
+  { list: 'another category', keys: ['live-4-0', 'live-4-1'], key: 'live-5-1', place: -1 },
+])('$key is at $place in $list', ({ keys, key, place }) => {
+  const listed = keys.map(listedKey => ({ key: listedKey }))
+  expect(placeOf(listed, key)).toBe(place)
 })
 
 const summaries = (...names: string[]): CategorySummary[] =>
