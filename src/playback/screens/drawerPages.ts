@@ -13,10 +13,9 @@ export function pagesWanted(focusedPage: number, size: number): number[] {
   return [focusedPage - 1, focusedPage, focusedPage + 1].filter(page => page >= 0 && page <= last)
 }
 
-/** Pages far from the focus make room. */
+/** Pages far from the focus make room; one that arrives after the focus has left is not kept at all. */
 export function pagesWith(pages: Pages, page: number, items: readonly Playable[], focusedPage: number): Pages {
-  const near = [...pages].filter(([held]) => Math.abs(held - focusedPage) <= KEPT_PAGES)
-  return new Map([...near, [page, items]])
+  return new Map([...pages, [page, items] as const].filter(([held]) => Math.abs(held - focusedPage) <= KEPT_PAGES))
 }
 
 export function rowsOf(pages: Pages, size: number): (Playable | undefined)[] {
@@ -33,11 +32,14 @@ export function rowsOf(pages: Pages, size: number): (Playable | undefined)[] {
 export function useDrawerRows(category: DrawerCategory['category'], focusedPage: number): (Playable | undefined)[] {
   const [loaded, setLoaded] = useState<{ of: DrawerCategory['category']; pages: Pages }>()
   const inFlight = useRef(new Set<string>())
+  /** Where focus is when a page arrives, which may be far from where it was asked for. */
+  const focused = useRef(focusedPage)
   const paged = isPaged(category) ? category : null
   const first = useMemo<Pages>(() => new Map(paged ? [[paged.first.page, paged.first.items]] : []), [paged])
   const pages = loaded && loaded.of === category ? loaded.pages : first
 
   useEffect(() => {
+    focused.current = focusedPage
     if (!paged) return
     const { view, index, playingAt, size } = paged
     for (const page of pagesWanted(focusedPage, size)) {
@@ -49,7 +51,7 @@ export function useDrawerRows(category: DrawerCategory['category'], focusedPage:
         done()
         setLoaded(held => {
           const before = held && held.of === paged ? held.pages : first
-          return { of: paged, pages: pagesWith(before, page, items, focusedPage) }
+          return { of: paged, pages: pagesWith(before, page, items, focused.current) }
         })
       }, done)
     }

@@ -36,6 +36,8 @@ test('a large category holds the pages around the focus and empty places elsewhe
   const item = { name: 'One', descriptor: { url: 'x' } }
   const pages = pagesWith(new Map([[0, [item]], [3, [item]]]), 5, [item], 5) // biome-ignore format: short
   expect([...pages.keys()]).toEqual([3, 5])
+  // Read before a fast run through the list, and answered after it.
+  expect([...pagesWith(pages, 0, [item], 5).keys()]).toEqual([3, 5])
   expect(rowsOf(new Map([[1, [item, item]]]), 41)).toHaveLength(41)
 })
 
