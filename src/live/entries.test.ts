@@ -21,19 +21,19 @@ test.each([
   { when: 'once the horizon reaches the last one', minute: 36, now: null, next: 'Film', titles: 'Film,Late' },
   { when: 'in the last one', minute: 220, now: 'Late', next: null, titles: 'Late' },
 ])('$when', ({ minute, now, next, titles }) => {
-  const entry = cachedEntryFor(new Map(), guide, '1', minute * MINUTE_MS)
+  const entry = cachedEntryFor(new WeakMap(), guide, '1', minute * MINUTE_MS)
   expect(entry).toMatchObject({ now, next })
   expect(entry?.programmes?.map(({ title }) => title).join()).toBe(titles)
 })
 
 test('nothing after the last programme, for other channels and without a guide', () => {
-  expect(cachedEntryFor(new Map(), guide, '1', 250 * MINUTE_MS)).toBeUndefined()
-  expect(cachedEntryFor(new Map(), guide, '2', 0)).toBeUndefined()
-  expect(cachedEntryFor(new Map(), null, '1', 0)).toBeUndefined()
+  expect(cachedEntryFor(new WeakMap(), guide, '1', 250 * MINUTE_MS)).toBeUndefined()
+  expect(cachedEntryFor(new WeakMap(), guide, '2', 0)).toBeUndefined()
+  expect(cachedEntryFor(new WeakMap(), null, '1', 0)).toBeUndefined()
 })
 
 test('the same object comes back until something changes', () => {
-  const cache: EntryCache = new Map()
+  const cache: EntryCache = new WeakMap()
   const at = (minute: number, shown = guide) => cachedEntryFor(cache, shown, '1', minute * MINUTE_MS)
   const entry = at(10)
   expect(at(11)).toBe(entry)

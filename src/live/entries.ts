@@ -2,10 +2,10 @@ import type { Guide, NowNext, Programme } from './records'
 
 const HORIZON_MS = 10_800_000
 
-type Cached = { list: Programme[]; first: number; end: number; isOn: boolean; entry: NowNext }
+type Cached = { first: number; end: number; isOn: boolean; entry: NowNext }
 
-/** By channel id. Each screen keeps its own for as long as it lives. */
-export type EntryCache = Map<string, Cached>
+/** By a channel's programmes, so that it lets go of them with the guide. Each screen keeps its own. */
+export type EntryCache = WeakMap<Programme[], Cached>
 
 /**
  * What is on a channel now, next and in the coming hours; undefined where the guide does not know. The same object comes
@@ -24,13 +24,13 @@ export function cachedEntryFor(
   const end = beyond < 0 ? list.length : beyond
   // After a gap the same programme turns from the next into the current one.
   const isOn = (list[first]?.startMs ?? 0) <= nowMs
-  const cached = cache.get(channelId)
-  if (cached?.list === list && cached.first === first && cached.end === end && cached.isOn === isOn) return cached.entry
+  const cached = cache.get(list)
+  if (cached?.first === first && cached.end === end && cached.isOn === isOn) return cached.entry
   const entry: NowNext = {
     now: (isOn && list[first]?.title) || null,
     next: list[isOn ? first + 1 : first]?.title ?? null,
     programmes: list.slice(first, end),
   }
-  cache.set(channelId, { list, first, end, isOn, entry })
+  cache.set(list, { first, end, isOn, entry })
   return entry
 }

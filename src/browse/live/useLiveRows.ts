@@ -1,21 +1,20 @@
 // What the channel list shows: the drawn category's channels as far as they are wanted, and what is on them.
 
-import { startTransition, useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
-import { cachedEntryFor, type EntryCache } from '../../live/entries'
-import { createNowNextLoader, idsAround } from '../../live/nowNextLoader'
+import { idsAround } from '../../live/nowNextLoader'
 import type { Guide, NowNext, Source } from '../../live/records'
+import { useNowNext } from '../../live/useNowNext'
+import { elapsed } from '../../platform/elapsed'
 import type { Favorite } from '../../platform/favorites'
 import { viewFavoriteChannels } from '../../platform/viewFavorites'
 import type { PlayItem } from '../../playback/playItem'
 import { useBrowseFocus } from '../focus/context'
-import { contentKey } from '../keys'
-import { type ChannelRow, channelRows, favoriteRows } from './channelRows'
+import { contentKeyOf } from '../keys'
+import { type ChannelRow, channelRows, favoriteRows, placeOf } from './channelRows'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
-
-declare const performance: { now(): number }
 
 const NONE: never[] = []
 
@@ -50,7 +49,11 @@ export function useCategoryRows(view: CatalogView, category: number, lastChannel
   }, [mirror, category, items, size])
 
   const adult = summary?.adult === true
-  return useMemo(() => channelRows(items, category, adult), [items, category, adult])
+  const made = useRef<ChannelRow[]>([])
+  return useMemo(() => {
+    made.current = channelRows(items, category, adult, made.current)
+    return made.current
+  }, [items, category, adult])
 }
 
 const REST_MS = 80
@@ -60,7 +63,7 @@ export function useRested(category: number): number {
   const [rested, setRested] = useState(category)
   const lastStep = useRef(Number.NEGATIVE_INFINITY)
   useEffect(() => {
-    const now = performance.now()
+    const now = elapsed()
     const isRunning = now - lastStep.current < REST_MS
     lastStep.current = now
     const rest = () => startTransition(() => setRested(category))
@@ -99,42 +102,20 @@ type OnAir = {
   loadNowNext(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
 }
 
-/** What is on a channel: from the guide, else from the provider, which is asked once focus rests. */
+/** What is on a channel. The provider is asked about those near the focus, and about the one in the preview. */
 export function useOnAir({ source, guide, rows, preview, nowMs, loadNowNext }: OnAir) {
   const { mirror } = useBrowseFocus()
-  const [cache] = useState<EntryCache>(() => new Map())
-  const [loader] = useState(() =>
-    createNowNextLoader({
-      load: loadNowNext,
-      after(ms, run) {
-        const timer = setTimeout(run, ms)
-        return () => clearTimeout(timer)
-      },
-    }),
-  )
-  const loaded = useSyncExternalStore(loader.subscribe, loader.entries)
-
+  const { entryFor, isUncovered, want } = useNowNext({ guide, nowMs, loadNowNext })
   useEffect(() => {
-    const isUncovered = (id: string) => cachedEntryFor(cache, guide, id, nowMs) === undefined
-    const want = () => {
-      const focused = mirror.get()
-      const focusedRow = rows.findIndex(row => contentKey(row.key) === focused)
-      const shown = preview && rows.find(row => row.descriptor.url === preview.descriptor.url)
-      const previewId = shown?.id ?? preview?.channelId
-      const hero = previewId && isUncovered(previewId) ? previewId : null
-      loader.want({
-        source,
-        previewId: hero,
-        rowIds: idsAround(rows, focusedRow, id => id !== hero && isUncovered(id)),
-      })
+    const shown = preview && rows.find(row => row.descriptor.url === preview.descriptor.url)
+    const previewId = shown?.id ?? preview?.channelId
+    const hero = previewId && isUncovered(previewId) ? previewId : null
+    const ask = () => {
+      const focusedRow = placeOf(rows, contentKeyOf(mirror.get()))
+      want({ source, previewId: hero, rowIds: idsAround(rows, focusedRow, id => id !== hero && isUncovered(id)) })
     }
-    want()
-    return mirror.subscribe(want)
-  }, [cache, guide, loader, mirror, nowMs, preview, rows, source])
-  useEffect(() => loader.stop, [loader])
-
-  return useCallback(
-    (id: string): NowNext | undefined => cachedEntryFor(cache, guide, id, nowMs) ?? loaded.get(id),
-    [cache, guide, nowMs, loaded],
-  )
+    ask()
+    return mirror.subscribe(ask)
+  }, [isUncovered, mirror, preview, rows, source, want])
+  return entryFor
 }

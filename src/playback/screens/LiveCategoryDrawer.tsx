@@ -2,9 +2,9 @@
 
 import { memo, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Animated, FlatList, StyleSheet, TVFocusGuideView, View } from 'react-native'
-import { cachedEntryFor, type EntryCache } from '../../live/entries'
-import { createNowNextLoader, idsAround } from '../../live/nowNextLoader'
+import { idsAround } from '../../live/nowNextLoader'
 import type { Guide, NowNext, Playable, Source } from '../../live/records'
+import { useNowNext } from '../../live/useNowNext'
 import { clockTime } from '../../ui/clock'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassBar } from '../../ui/glass/GlassBar'
@@ -20,6 +20,7 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
 import { focusMotion } from '../../ui/theme/timings'
+import { useNow } from '../../ui/useNow'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import type { PlayItem } from '../playItem'
 import { DRAWER_PAGE, type DrawerCategory, isPaged } from './drawerCategory'
@@ -48,7 +49,7 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
   const [focus] = useState(() => createFocusIndex(start))
   const focusedPage = useSyncExternalStore(focus.subscribe, () => Math.floor(focus.get().index / DRAWER_PAGE))
   const rows = useDrawerRows(category, focusedPage)
-  const now = useNow()
+  const now = useNow(TICK_MS)
   const entryFor = useEntries({ category, source, guide, rows, focus, now, loadNowNext })
   const { ref, onLayout, scrollToIndex } = useFocusScroll<Playable | undefined>()
   const calls = useStableCallbacks({
@@ -107,6 +108,8 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
             onScrollToIndexFailed={nothing}
             style={styles.list}
             data={rows}
+            // Drawn from the top, the list would offer the first row before the playing one exists.
+            initialScrollIndex={start}
             initialNumToRender={8}
             maxToRenderPerBatch={6}
             windowSize={5}
@@ -136,15 +139,6 @@ function startOf(category: DrawerCategory['category'], playing: PlayItem): numbe
   )
 }
 
-function useNow(): number {
-  const [now, setNow] = useState(() => Date.now())
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return now
-}
-
 type EntriesInput = Pick<Props, 'category' | 'source' | 'guide' | 'loadNowNext'> & {
   rows: readonly (Playable | undefined)[]
   focus: FocusIndex
@@ -152,31 +146,15 @@ type EntriesInput = Pick<Props, 'category' | 'source' | 'guide' | 'loadNowNext'>
 }
 
 function useEntries({ category, source, guide, rows, focus, now, loadNowNext }: EntriesInput) {
-  const [cache] = useState<EntryCache>(() => new Map())
-  const [loader] = useState(() =>
-    createNowNextLoader({
-      load: loadNowNext,
-      restMs: REST_MS,
-      after(ms, run) {
-        const timer = setTimeout(run, ms)
-        return () => clearTimeout(timer)
-      },
-    }),
-  )
-  const loaded = useSyncExternalStore(loader.subscribe, loader.entries)
+  const { entryFor, isUncovered, want } = useNowNext({ guide, nowMs: now, loadNowNext, restMs: REST_MS })
   // biome-ignore lint/correctness/useExhaustiveDependencies: another category asks anew about its own rows.
   useEffect(() => {
-    const isUncovered = (id: string) => cachedEntryFor(cache, guide, id, now) === undefined
-    const want = () =>
-      loader.want({ source, previewId: null, rowIds: idsAround(rows, focus.get().index, isUncovered, ROWS_AHEAD) })
-    want()
-    return focus.subscribe(want)
-  }, [cache, category, focus, guide, loader, now, rows, source])
-  useEffect(() => loader.stop, [loader])
-  return useCallback(
-    (id: string) => cachedEntryFor(cache, guide, id, now) ?? loaded.get(id),
-    [cache, guide, now, loaded],
-  )
+    const ask = () =>
+      want({ source, previewId: null, rowIds: idsAround(rows, focus.get().index, isUncovered, ROWS_AHEAD) })
+    ask()
+    return focus.subscribe(ask)
+  }, [category, focus, isUncovered, rows, source, want])
+  return entryFor
 }
 
 /** The panel slides in once it is known whether it may. */

@@ -11,6 +11,7 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
 import { image } from '../../ui/theme/pictures'
+import { useNow } from '../../ui/useNow'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import type { PlayItem } from '../playItem'
 import { type ProgressStore, usePlaybackProgress } from '../split'
@@ -47,7 +48,7 @@ export function PlayerChrome(props: PlayerChromeProps) {
   const { item, visible, focusable } = props
   const isLive = item.kind === 'live'
   const progress = usePlaybackProgress(props.progress, visible)
-  const now = useClock(!visible)
+  const now = useNow(CLOCK_MS, !visible)
   const onAir = onAirAt(props.nowNext, now)
   const [held] = useState(createHeldControl)
   const [nodes] = useState(() => new Map<string, View>())
@@ -189,17 +190,6 @@ function useFade(visible: boolean): Animated.Value {
     return () => fade.stop()
   }, [visible, opacity])
   return opacity
-}
-
-function useClock(paused: boolean): number {
-  const [now, setNow] = useState(() => Date.now())
-  useEffect(() => {
-    if (paused) return undefined
-    setNow(Date.now())
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [paused])
-  return now
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,7 @@
 // The two hours that the guide beside the channels shows.
 
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo } from 'react'
+import { useNow } from '../../../ui/useNow'
 
 export const HALF_HOUR_MS = 1_800_000
 export const GUIDE_WINDOW_MS = 7_200_000
@@ -18,20 +19,8 @@ export function guideWindowAt(nowMs: number, offset: number): GuideWindowState {
   return { startMs, endMs: startMs + GUIDE_WINDOW_MS, nowMs, offsetHalfHours }
 }
 
-/** Follows the clock while the screen can be seen, and catches up when it shows again. */
 export function useGuideWindow(paused = false, offset = 0): GuideWindowState {
-  const [nowMs, setNowMs] = useState(() => Date.now())
-  const wasPaused = useRef(paused)
-  useEffect(() => {
-    if (paused) {
-      wasPaused.current = true
-      return undefined
-    }
-    if (wasPaused.current) setNowMs(Date.now())
-    wasPaused.current = false
-    const timer = setInterval(() => setNowMs(Date.now()), TICK_MS)
-    return () => clearInterval(timer)
-  }, [paused])
+  const nowMs = useNow(TICK_MS, paused)
   return useMemo(() => guideWindowAt(nowMs, offset), [nowMs, offset])
 }
 

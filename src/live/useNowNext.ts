@@ -1,0 +1,32 @@
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { cachedEntryFor, type EntryCache } from './entries'
+import { createNowNextLoader, type NowNextPorts } from './nowNextLoader'
+import type { Guide, NowNext } from './records'
+
+type Input = { guide: Guide | null; nowMs: number; loadNowNext: NowNextPorts['load']; restMs?: number }
+
+/** What is on a channel: from the guide, else from the provider. The screen tells `want` which channels it shows. */
+export function useNowNext({ guide, nowMs, loadNowNext, restMs }: Input) {
+  const [cache] = useState<EntryCache>(() => new WeakMap())
+  const [loader] = useState(() =>
+    createNowNextLoader({
+      load: loadNowNext,
+      ...(restMs !== undefined && { restMs }),
+      after(ms, run) {
+        const timer = setTimeout(run, ms)
+        return () => clearTimeout(timer)
+      },
+    }),
+  )
+  useEffect(() => loader.stop, [loader])
+  const loaded = useSyncExternalStore(loader.subscribe, loader.entries)
+  const isUncovered = useCallback(
+    (id: string) => cachedEntryFor(cache, guide, id, nowMs) === undefined,
+    [cache, guide, nowMs],
+  )
+  const entryFor = useCallback(
+    (id: string): NowNext | undefined => cachedEntryFor(cache, guide, id, nowMs) ?? loaded.get(id),
+    [cache, guide, nowMs, loaded],
+  )
+  return { entryFor, isUncovered, want: loader.want }
+}
