@@ -5,8 +5,15 @@ import type { NowNext, Programme } from '../../live/records'
 export type OnAir = { programme: Programme | undefined; title: string; next: string }
 
 export function onAirAt(entry: NowNext | null | undefined, now: number): OnAir {
-  const programme = entry?.programmes?.find(({ startMs, endMs }) => startMs <= now && now < endMs)
-  return { programme, title: programme?.title ?? entry?.now?.trim() ?? '', next: entry?.next?.trim() ?? '' }
+  const programmes = entry?.programmes ?? []
+  const at = programmes.findIndex(({ startMs, endMs }) => startMs <= now && now < endMs)
+  const programme = programmes[at]
+  const first = entry?.now?.trim() ?? ''
+  const second = entry?.next?.trim() ?? ''
+  if (!programme) return { programme, title: first, next: second }
+  // An entry is as old as the viewer's stay on the channel: what came next then may be on by now, or over.
+  const next = programmes[at + 1]?.title ?? (programme.title === first ? second : '')
+  return { programme, title: programme.title, next }
 }
 
 /** How much of a programme is over, in percent. */

@@ -3,7 +3,7 @@ import type { Track } from '../adapter'
 import { chromeControls } from './chromeControls'
 import { pagesWanted, pagesWith, rowsOf } from './drawerPages'
 import { drawerPlace } from './liveCategory'
-import { minutesLeft } from './onAir'
+import { minutesLeft, onAirAt } from './onAir'
 import { trackSection } from './trackSection'
 
 const track = (id: string): Track => ({ id, name: `Track ${id}` })
@@ -39,6 +39,25 @@ test('a large category holds the pages around the focus and empty places elsewhe
   // Read before a fast run through the list, and answered after it.
   expect([...pagesWith(pages, 0, [item], 5).keys()]).toEqual([3, 5])
   expect(rowsOf(new Map([[1, [item, item]]]), 41)).toHaveLength(41)
+})
+
+test.each([
+  { at: 5, title: 'News', next: 'Film', why: 'as the provider said' },
+  { at: 15, title: 'Film', next: 'Late show', why: 'the viewer stayed' },
+  { at: 25, title: 'Late show', next: '', why: 'nothing is known beyond' },
+  { at: 35, title: 'News', next: 'Film', why: 'a television whose clock is wrong still has the provider’s word' },
+])('at $at it tells “$title” and next “$next”: $why', ({ at, title, next }) => {
+  const programmes = ['News', 'Film', 'Late show'].map((name, index) => ({
+    title: name,
+    startMs: index * 10,
+    endMs: index * 10 + 10,
+  }))
+  expect(onAirAt({ now: 'News', next: 'Film', programmes }, at)).toMatchObject({ title, next })
+})
+
+test('what comes next is told without its times too', () => {
+  const programmes = [{ title: 'News', startMs: 0, endMs: 10 }]
+  expect(onAirAt({ now: 'News', next: 'Film', programmes }, 5).next).toBe('Film')
 })
 
 const stream = {
