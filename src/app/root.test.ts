@@ -45,6 +45,23 @@ test.each<{ status: string; answer: () => Bootstrap; household: 'left' | 'kept' 
   expect(tv.store.getState().view === null).toBe(household === 'left')
 })
 
+test('a channel that stays on tells what is on for as long as it plays', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  let asked = 0
+  tv.services.loader.loadNowNext = async () => {
+    asked += 1
+    return { 1: { now: `Programme ${asked}`, next: null } }
+  }
+  tv.root.player.play({ name: 'One', kind: 'live', adult: false, channelId: '1', descriptor: { url: 'http://tv/1' } })
+  await tv.clock.forward(HOUR_MS)
+  expect(tv.store.getState().playingNowNext?.now).toBe('Programme 3')
+  tv.root.player.stop()
+  await tv.clock.forward(HOUR_MS)
+  expect(asked).toBe(3)
+})
+
 test('the start waits for pictures, but not for long', async () => {
   const tv = rootAtHand(stored())
   const film = {

@@ -5,6 +5,7 @@ import { readFirstChannels } from '../browse/live/firstChannels'
 import { withoutAdultCategories } from '../catalog/layers'
 import { MEMORY_SAMPLE_MS } from '../telemetry/memory'
 import { GUIDE_TOP_UP_CHECK_MS } from './concerns/guide'
+import { ASK_AGAIN_MS } from './concerns/player'
 import { SOURCE_CHECK_MS } from './concerns/sources'
 import type { Stop } from './ports'
 import type { Root } from './root'
@@ -183,6 +184,13 @@ export const STEPS: readonly Step[] = [
     ({ store, services }) => {
       if (store.getState().loading) return
       return services.clock.after(STARTUP_FALLBACK_MS, () => markSteps(store, 'media', 'artwork'))
+    },
+  ),
+  step(
+    'keep asking what is on the playing channel',
+    state => [state.playingItem, state.playback.status],
+    ({ store, services, player }) => {
+      if (store.getState().playback.status === 'playing') return services.clock.every(ASK_AGAIN_MS, player.askNowNext)
     },
   ),
   step(

@@ -13,6 +13,9 @@ import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import { type AppStore, NOTHING_PLAYING } from '../state/appState'
 
+/** Providers tell a few programmes ahead, and some channels stay on all day. */
+export const ASK_AGAIN_MS = 1_800_000
+
 export type PlayMode = 'full' | 'preview'
 
 export type PlayerPorts = {
@@ -91,8 +94,18 @@ export function createPlayer(ports: PlayerPorts) {
       catchUpProgrammes => isCurrent() && store.setState({ catchUpProgrammes }),
       () => isCurrent() && store.setState({ catchUpProgrammes: [] }),
     )
+    askNowNext()
+  }
+
+  function askNowNext(): void {
+    const { source, playingItem } = current()
+    const channelId = playingItem?.channelId
+    if (!channelId || !source) return
+    const of = stream
     loader.loadNowNext(source, [channelId]).then(
-      entries => isCurrent() && store.setState({ playingNowNext: entries[channelId] ?? null }),
+      entries => {
+        if (of === stream && current().source === source) store.setState({ playingNowNext: entries[channelId] ?? null })
+      },
       () => {},
     )
   }
@@ -155,6 +168,7 @@ export function createPlayer(ports: PlayerPorts) {
     refresh,
     reset,
     playNextEpisode,
+    askNowNext,
 
     retry: () => retry?.(),
 
