@@ -1,5 +1,5 @@
 // Asks a provider what is on the channels around the focus, for those that the guide doesn't cover: only when focus
-// rests, a few at a time, and each channel once.
+// rests, a few at a time, and each channel once in a while.
 
 import type { NowNext, Source } from './records'
 
@@ -7,10 +7,14 @@ export const GUIDE_REST_MS = 700
 const BATCH = 4
 const BEFORE = 2
 const AFTER = 10
+/** Providers tell a few programmes ahead, and a television may stay on for days. */
+const ASK_AGAIN_MS = 7_200_000
 
 export type NowNextPorts = {
   load(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
   after(ms: number, run: () => void): () => void
+  /** Milliseconds that only grow. */
+  elapsed(): number
   /** How long focus has to rest before a question goes out. */
   restMs?: number
 }
@@ -30,10 +34,11 @@ export function idsAround(
     .flatMap(row => (row?.id && isUncovered(row.id) ? [row.id] : []))
 }
 
-export function createNowNextLoader({ load, after, restMs = GUIDE_REST_MS }: NowNextPorts) {
+export function createNowNextLoader({ load, after, elapsed, restMs = GUIDE_REST_MS }: NowNextPorts) {
   let entries: ReadonlyMap<string, NowNext> = new Map()
   let source: Source | null = null
   let requested = new Set<string>()
+  let firstAskedAt = 0
   let pending: { wanted: Wanted; cancel: () => void } | null = null
   const listeners = new Set<() => void>()
 
@@ -51,6 +56,7 @@ export function createNowNextLoader({ load, after, restMs = GUIDE_REST_MS }: Now
 
   function request(ids: readonly string[], of: Source): void {
     const asked = requested
+    if (asked.size === 0) firstAskedAt = elapsed()
     for (const id of ids) asked.add(id)
     load(of, ids).then(
       // Another source has other channels under the same ids.
@@ -62,6 +68,8 @@ export function createNowNextLoader({ load, after, restMs = GUIDE_REST_MS }: Now
   }
 
   function run({ source: of, previewId, rowIds }: Wanted): void {
+    // What is known stays on screen until the new answers come.
+    if (elapsed() - firstAskedAt > ASK_AGAIN_MS) requested = new Set()
     const isNew = (id: string) => !requested.has(id)
     const rows = rowIds.filter(isNew)
     if (previewId && isNew(previewId)) request([previewId], of)
@@ -84,7 +92,10 @@ export function createNowNextLoader({ load, after, restMs = GUIDE_REST_MS }: Now
       }
       if (pending && sameWish(pending.wanted, wanted)) return
       pending?.cancel()
-      const cancel = after(restMs, () => run(wanted))
+      const cancel = after(restMs, () => {
+        pending = null
+        run(wanted)
+      })
       pending = { wanted, cancel }
     },
 

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { elapsed } from '../platform/elapsed'
 import { cachedEntryFor, type EntryCache } from './entries'
 import { createNowNextLoader, type NowNextPorts } from './nowNextLoader'
 import type { Guide, NowNext } from './records'
@@ -11,6 +12,7 @@ export function useNowNext({ guide, nowMs, loadNowNext, restMs }: Input) {
   const [loader] = useState(() =>
     createNowNextLoader({
       load: loadNowNext,
+      elapsed,
       ...(restMs !== undefined && { restMs }),
       after(ms, run) {
         const timer = setTimeout(run, ms)

@@ -61,7 +61,7 @@ const rows = Array.from({ length: 40 }, (_, index) => ({ id: `${index}` }))
 function loaderWith(load: (source: Source, ids: readonly string[]) => Promise<Record<string, NowNext>>) {
   const clock = handClock()
   const asked = vi.fn(load)
-  const loader = createNowNextLoader({ load: asked, after: clock.after })
+  const loader = createNowNextLoader({ load: asked, after: clock.after, elapsed: clock.elapsed })
   const focus = (at: number, source = A, previewId: string | null = null) =>
     loader.want({ source, previewId, rowIds: idsAround(rows, at, () => true) })
   return { clock, loader, focus, batches: () => asked.mock.calls.map(([, ids]) => ids.join(' ')) }
@@ -80,6 +80,21 @@ test('asks once focus rests, the preview first, the rows around it in fours, and
   focus(2, A, '30')
   await clock.forward(GUIDE_REST_MS)
   expect(batches().slice(3)).toEqual(['30', '11'])
+})
+
+test('while focus rests, a failed question is soon asked again, and an answered one after hours', async () => {
+  const load = vi.fn(async () => ({ 0: entry('News') })).mockRejectedValueOnce(new Error('busy'))
+  const { clock, loader, batches } = loaderWith(load)
+  const rest = async (ms: number) => {
+    await clock.forward(ms)
+    loader.want({ source: A, previewId: null, rowIds: ['0'] })
+    await clock.forward(GUIDE_REST_MS)
+    return batches().length
+  }
+  expect(await rest(0)).toBe(1)
+  expect(await rest(30_000)).toBe(2)
+  expect(await rest(3_600_000)).toBe(2)
+  expect(await rest(3_600_000)).toBe(3)
 })
 
 test('a failed question is asked again, and an answer of the last source is dropped', async () => {
