@@ -17,3 +17,16 @@ test('runs only the last request made before the first layout, at that layout, a
   scroll.scrollToIndex({ index: 9 })
   expect(asked[1]).toEqual({ index: 9 })
 })
+
+test('glides for a thumb and jumps for a held key', () => {
+  const glides: (boolean | undefined)[] = []
+  let now = 0
+  const scroll = createFocusScroll(() => now)
+  scroll.ref.current = { scrollToIndex: ({ animated }) => glides.push(animated) }
+  scroll.onLayout()
+  for (const at of [0, 400, 450, 500, 900]) {
+    now = at
+    scroll.scrollToIndex({ index: at, animated: true })
+  }
+  expect(glides).toEqual([true, true, false, false, true])
+})
