@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../test/rootAtHand'
 import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
-import { browseHidden } from './state/derived'
+import { SourceError } from '../live/records'
+import { browseHidden, loginPromptShown } from './state/derived'
 
 const HOUR_MS = 3_600_000
 const source = xtream('provider')
@@ -43,6 +44,20 @@ test.each<{ status: string; answer: () => Bootstrap; household: 'left' | 'kept' 
   expect(tv.store.getState()).toMatchObject({ ...closed, playback: { status: 'idle' } })
   expect(browseHidden(tv.store.getState())).toBe(false)
   expect(tv.store.getState().view === null).toBe(household === 'left')
+})
+
+test('whoever has no other source comes back to the channels, and is not asked again', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  tv.store.setState({ loginRejected: true })
+  tv.root.changeSource()
+  tv.world.catalog = () => fail(new SourceError('auth', 'Refused.'))
+  expect(tv.store.getState()).toMatchObject({ view: null, choosing: true })
+  expect(tv.root.back()).toBe(true)
+  await tv.clock.forward(0)
+  expect(await tv.channels()).toEqual(['xtream'])
+  expect(loginPromptShown(tv.store.getState())).toBe(false)
 })
 
 test('a channel that stays on tells what is on for as long as it plays', async () => {

@@ -171,9 +171,21 @@ export function createRoot(services: Services) {
 
     /** Closes the catalogue, so that the choice of source shows with the reason above it. */
     changeSource(): void {
+      const leftSource = current().source
       player.stop()
       sources.cancel()
-      store.setState({ ...NO_SOURCE, heldGuide: null, choosing: true, notice: REFUSED_LOGIN })
+      store.setState({ ...NO_SOURCE, heldGuide: null, choosing: true, notice: REFUSED_LOGIN, leftSource })
+    },
+
+    /** Back to the channels as they were, for a viewer who has no other source after all. */
+    keepSource(): void {
+      const { leftSource } = current()
+      if (!leftSource) return
+      sources.cancel()
+      store.setState({ ...NO_SOURCE, notice: null, loginPromptDismissed: true })
+      sources.open(leftSource, false).catch(error => {
+        store.setState({ choosing: true, notice: sourceErrorLine(error), leftSource: null })
+      })
     },
   }
   return root

@@ -25,6 +25,11 @@ const isTrailer = (state: AppState) => state.playingItem?.descriptor.trailer ===
 
 const BACK_RULES: readonly BackRule[] = [
   ['the login question', loginPromptShown, root => did(root.dismissLoginPrompt)],
+  [
+    'the question for another source',
+    state => state.choosing && !state.gettingReady && state.leftSource !== null,
+    root => did(root.keepSource),
+  ],
   ['the track list', state => state.tracksOpen, root => root.handlers.tracksBack?.() === true || did(root.closeTracks)],
   ['the channels beside the picture', state => state.drawerOpen, root => did(root.closeDrawer)],
   ['a scrub under way', () => true, root => root.handlers.scrubber?.('back', false) === true],

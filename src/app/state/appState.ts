@@ -51,6 +51,8 @@ export type SourceState = {
   gettingReady: GettingReady | null
   /** The provider refused the login while its kept catalogue still shows. */
   loginRejected: boolean
+  /** What the viewer watched from before asking for another source. */
+  leftSource: Source | null
   loginPromptDismissed: boolean
   personalSources: readonly StoredSource[]
 }
@@ -104,6 +106,7 @@ export const NO_SOURCE = {
   choosing: false,
   gettingReady: null,
   loginRejected: false,
+  leftSource: null,
 } satisfies Partial<SourceState>
 
 export const NOTHING_PLAYING = {
