@@ -6,7 +6,7 @@ import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
 import { channelKey, channelPosition, contentKey, contentKeyOf, FAVORITES_CATEGORY, isChannelKey } from '../keys'
 import type { CatalogBrowseProps } from '../types'
-import { categoryAfterRefresh, positionAfterRefresh } from './afterRefresh'
+import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
 import { useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
@@ -51,12 +51,18 @@ export function LiveDestination(props: Props) {
     })
   })
   useFollowRefresh(props, rows)
+  const shown = useRef({ drawn, rows })
   useLayoutEffect(() => {
-    // A quick Right came before the list did: it entered the channels of the category that is gone now.
+    const before = shown.current
+    shown.current = { drawn, rows }
     const focused = mirror.get()
+    if (!isChannelKey(focused) || latest.current.covered) return
+    const areFavorites = drawn === FAVORITES_CATEGORY && before.drawn === drawn
+    const moved = areFavorites && favoriteAfterRefresh(before.rows, rows, contentKeyOf(focused))
+    // A quick Right came before the list did: it entered the channels of the category that is gone now.
     const isHere = channelPosition(focused, drawn) >= 0 || placeOf(rows, contentKeyOf(focused)) >= 0
-    const start = memory.lastChannels.get(drawn) ?? rows[0]?.key
-    if (isChannelKey(focused) && !isHere && start && !latest.current.covered) model.arm(contentKey(start))
+    const key = moved || (isHere ? contentKeyOf(focused) : (memory.lastChannels.get(drawn) ?? rows[0]?.key))
+    if (key && contentKey(key) !== focused) model.arm(contentKey(key))
   }, [drawn, rows, memory, mirror, model])
 
   const hasFavorites = favoriteRows.length > 0

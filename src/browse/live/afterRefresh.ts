@@ -2,8 +2,8 @@
 
 import { type Answer, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView, CategorySummary } from '../../catalog/view'
-import { FAVORITES_CATEGORY } from '../keys'
-import { type ChannelRow, firstFilled } from './channelRows'
+import { type ContentKey, FAVORITES_CATEGORY } from '../keys'
+import { type ChannelRow, firstFilled, placeOf } from './channelRows'
 
 export function categoryAfterRefresh(
   before: readonly CategorySummary[],
@@ -15,6 +15,16 @@ export function categoryAfterRefresh(
   if (after[category]?.name === name && after[category]?.size) return category
   const moved = after.findIndex(summary => summary.name === name && summary.size > 0)
   return moved >= 0 ? moved : firstFilled(after)
+}
+
+/** The key that a focused favourite has now. Keys hold places in the catalogue, so another favourite may have its old one. */
+export function favoriteAfterRefresh(
+  before: readonly ChannelRow[],
+  after: readonly ChannelRow[],
+  focused: ContentKey | null,
+): ContentKey | undefined {
+  const channel = before[placeOf(before, focused)]
+  return after.find(({ id, descriptor }) => id === channel?.id && descriptor.url === channel?.descriptor.url)?.key
 }
 
 /** The channel's place in the category of the new catalogue, or -1 when it left. */

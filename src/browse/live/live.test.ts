@@ -3,7 +3,7 @@ import { handClock } from '../../../test/handClock'
 import type { CategorySummary } from '../../catalog/view'
 import { createNowNextLoader, GUIDE_REST_MS, idsAround } from '../../live/nowNextLoader'
 import type { NowNext, Source } from '../../live/records'
-import { categoryAfterRefresh } from './afterRefresh'
+import { categoryAfterRefresh, favoriteAfterRefresh } from './afterRefresh'
 import { channelRows, placeOf } from './channelRows'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
 
@@ -51,6 +51,19 @@ test.each([
   { what: 'left', after: summaries('Empty', 'News', 'Kids'), at: 1 },
 ])('after a refresh the selected category $what', ({ after, at }) => {
   expect(categoryAfterRefresh(summaries('News', 'Sport'), after, 1)).toBe(at)
+})
+
+test.each([
+  { what: 'stays', after: ['One 2', 'Two 5'], key: 'live-4-5' },
+  { what: 'moves to where another favourite was', after: ['One 5', 'Two 2'], key: 'live-4-2' },
+  { what: 'left', after: ['One 5'], key: undefined },
+])('after a refresh a focused favourite $what', ({ after, key }) => {
+  const rowsOf = (places: string[]) =>
+    places.map(text => {
+      const [name = '', place] = text.split(' ')
+      return { key: `live-4-${place}`, name, adult: false, descriptor: { url: name } }
+    })
+  expect(favoriteAfterRefresh(rowsOf(['One 2', 'Two 5']), rowsOf(after), 'live-4-5')).toBe(key)
 })
 
 const A: Source = { kind: 'xtream', baseUrl: 'http://a.example', username: 'u', password: 'p' }
