@@ -32,6 +32,8 @@ const ROW = u(124)
 const REST_MS = 180
 const TICK_MS = 15_000
 const ROWS_AHEAD = 6
+/** More than the panel has room for. */
+const FIRST_ROWS = 8
 const HIDDEN = -u(700)
 
 type Props = {
@@ -108,9 +110,10 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
             onScrollToIndexFailed={nothing}
             style={styles.list}
             data={rows}
-            // Drawn from the top, the list would offer the first row before the playing one exists.
-            initialScrollIndex={start}
-            initialNumToRender={8}
+            // Focus would go to the first row if the playing one were not among those drawn first. A list that needs no
+            // scrolling for it must start at its top: it would never draw the rows above.
+            initialScrollIndex={start < FIRST_ROWS ? 0 : start}
+            initialNumToRender={FIRST_ROWS}
             maxToRenderPerBatch={6}
             windowSize={5}
             removeClippedSubviews={false}
