@@ -61,24 +61,13 @@ export function liveDrawerCategory(
   })
 }
 
-const kept = new WeakMap<CatalogView, Map<string, Promise<PagedLiveCategory>>>()
-
-/** Reads the page that holds the playing channel. Surfing back to a channel costs no second read. */
-export function pagedLiveCategory(view: CatalogView, index: number, playingAt: number): Promise<PagedLiveCategory> {
-  const pages = kept.get(view) ?? new Map<string, Promise<PagedLiveCategory>>()
-  kept.set(view, pages)
-  const key = `${index}:${playingAt}`
-  const known = pages.get(key)
-  if (known) return known
-  const reading = readPaged(view, index, playingAt)
-  pages.set(key, reading)
-  reading.catch(() => pages.delete(key))
-  return reading
-}
-
-async function readPaged(view: CatalogView, index: number, playingAt: number): Promise<PagedLiveCategory> {
+export async function pagedLiveCategory(
+  view: CatalogView,
+  index: number,
+  playingAt: number,
+): Promise<PagedLiveCategory> {
   const page = Math.floor(playingAt / DRAWER_PAGE)
-  const items = await view.page('live', index, page * DRAWER_PAGE, DRAWER_PAGE)
+  const items = await pageOf(view, index, page)
   const category = view.categories('live')[index]
   return {
     name: category?.name ?? '',
@@ -89,4 +78,19 @@ async function readPaged(view: CatalogView, index: number, playingAt: number): P
     playingAt,
     first: { page, items },
   }
+}
+
+const pagesRead = new WeakMap<CatalogView, Map<string, Promise<Playable[]>>>()
+
+/** Each page is read once, so that surfing from channel to channel mostly reads nothing. */
+function pageOf(view: CatalogView, index: number, page: number): Promise<Playable[]> {
+  const pages = pagesRead.get(view) ?? new Map<string, Promise<Playable[]>>()
+  pagesRead.set(view, pages)
+  const key = `${index}:${page}`
+  const known = pages.get(key)
+  if (known) return known
+  const reading = view.page('live', index, page * DRAWER_PAGE, DRAWER_PAGE)
+  pages.set(key, reading)
+  reading.catch(() => pages.delete(key))
+  return reading
 }

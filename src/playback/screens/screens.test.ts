@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Track } from '../adapter'
 import { chromeControls } from './chromeControls'
 import { pagesWanted, pagesWith, rowsOf } from './drawerPages'
-import { drawerPlace } from './liveCategory'
+import { drawerPlace, pagedLiveCategory } from './liveCategory'
 import { minutesLeft, onAirAt } from './onAir'
 import { trackSection } from './trackSection'
 
@@ -39,6 +40,23 @@ test('a large category holds the pages around the focus and empty places elsewhe
   // Read before a fast run through the list, and answered after it.
   expect([...pagesWith(pages, 0, [item], 5).keys()]).toEqual([3, 5])
   expect(rowsOf(new Map([[1, [item, item]]]), 41)).toHaveLength(41)
+})
+
+test('surfing through a large category reads each of its pages once, and one that failed again', async () => {
+  const items = Array.from({ length: 100 }, (_, index) => ({ name: `${index}`, descriptor: { url: `${index}` } }))
+  const view = memoryCatalogView({ live: [{ name: 'All', items }], vod: [], series: [] })
+  const { page } = view
+  const read: number[] = []
+  view.page = (kind, category, offset, limit) => {
+    read.push(offset)
+    return read.length === 1 ? Promise.reject(new Error('busy')) : page(kind, category, offset, limit)
+  }
+  await expect(pagedLiveCategory(view, 0, 38)).rejects.toThrow('busy')
+  for (const at of [38, 39, 40, 41, 39]) {
+    const { first, playingAt } = await pagedLiveCategory(view, 0, at)
+    expect(first.items[playingAt - 40 * first.page]?.name).toBe(`${at}`)
+  }
+  expect(read).toEqual([0, 0, 40])
 })
 
 test.each([
