@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../test/rootAtHand'
+import type { CatalogBrowseHandle } from '../browse/types'
 import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
 import { SourceError } from '../live/records'
-import { browseHidden, loginPromptShown } from './state/derived'
+import { browseHidden, failedFullScreen, loginPromptShown } from './state/derived'
 
 const HOUR_MS = 3_600_000
 const source = xtream('provider')
@@ -58,6 +59,22 @@ test('whoever has no other source comes back to the channels, and is not asked a
   await tv.clock.forward(0)
   expect(await tv.channels()).toEqual(['xtream'])
   expect(loginPromptShown(tv.store.getState())).toBe(false)
+})
+
+test('a channel that fails as soon as it is tuned is the one that Back leads to', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const places: number[][] = []
+  const syncLiveChannel = (...place: [number, number]) => places.push(place.slice(0, 2))
+  tv.root.handlers.browse = { syncLiveChannel, hold() {} } as unknown as CatalogBrowseHandle
+  const descriptor = { url: 'http://xtream.example/1', live: true as const }
+  tv.root.player.play({ name: 'xtream', kind: 'live', adult: false, channelId: '1', descriptor })
+  tv.services.controller.stop()
+  tv.services.slots.onEnded({ kind: 'unsupported', codec: 'HEVC' })
+  await tv.clock.forward(0)
+  expect(failedFullScreen(tv.store.getState())).toBe(true)
+  expect(places).toContainEqual([0, 0])
 })
 
 test('a channel that stays on tells what is on for as long as it plays', async () => {

@@ -11,7 +11,7 @@ import type { Stop } from './ports'
 import type { Root } from './root'
 import { prefetchArtwork } from './startup/artwork'
 import { type AppState, markSteps } from './state/appState'
-import { browseView, drawerAllowed, isActive, playsFullScreen } from './state/derived'
+import { browseHidden, browseView, drawerAllowed, isActive, playsFullScreen } from './state/derived'
 
 export type Step = {
   name: string
@@ -207,7 +207,7 @@ export const STEPS: readonly Step[] = [
   ),
   step(
     'place the playing channel in the lists',
-    state => [state.source, state.view, playsFullScreen(state), state.playingItem, state.profileId],
+    state => [state.source, state.view, browseHidden(state), state.playingItem, state.profileId],
     ({ surfing }) => surfing.placeInLists(),
   ),
 ]

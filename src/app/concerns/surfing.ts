@@ -11,6 +11,7 @@ import { liveDrawerCategory, sameChannel } from '../../playback/screens/liveCate
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { browseHidden } from '../state/derived'
 import type { Player } from './player'
 
 const BANNER_MS = 4_000
@@ -173,12 +174,11 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
       })
     },
 
-    /** Keeps the browse screen's selection on the channel that plays full screen. */
+    /** Keeps the browse screen's selection on the channel that fills the screen, though it may have failed at once. */
     placeInLists(): Stop {
-      const { source, playingItem, inPreview, playback } = store.getState()
+      const { source, playingItem } = store.getState()
       const view = browseView()
-      if (!view || !source || playback.status !== 'playing' || inPreview || playingItem?.kind !== 'live')
-        return () => {}
+      if (!view || !source || !browseHidden(store.getState()) || playingItem?.kind !== 'live') return () => {}
       let left = false
       const { url } = playingItem.descriptor
       settle(view.listings('live', url), listings => {
