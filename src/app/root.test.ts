@@ -77,6 +77,21 @@ test('a channel that fails as soon as it is tuned is the one that Back leads to'
   expect(places).toContainEqual([0, 0])
 })
 
+test('the guide tells what is on where the provider doesn’t', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const { source: current } = tv.store.getState()
+  const now = tv.clock.now()
+  const window = { fromMs: now, toMs: now + HOUR_MS }
+  const channels = new Map([['1', [{ title: 'The News', startMs: now, endMs: now + HOUR_MS }]]])
+  if (current) tv.store.setState({ heldGuide: { source: current, guide: { fetchedAtMs: now, window, channels } } })
+  tv.root.player.play({ name: 'One', kind: 'live', adult: false, channelId: '1', descriptor: { url: 'http://tv/1' } })
+  expect(tv.store.getState().playingNowNext?.now).toBe('The News')
+  await tv.clock.forward(0)
+  expect(tv.store.getState().playingNowNext?.now).toBe('The News')
+})
+
 test('a channel that stays on tells what is on for as long as it plays', async () => {
   const tv = rootAtHand(stored())
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })

@@ -1,6 +1,7 @@
 // Joins the root's concerns. Everything reads the state when it is called, so no call made earlier acts on old values.
 
 import type { CatalogBrowseHandle } from '../browse/types'
+import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { SourceError } from '../live/records'
 import { createSourceSetup } from '../live/setup'
 import { deviceWords, sourceErrorLine } from '../platform/deviceWords'
@@ -65,12 +66,14 @@ export function createRoot(services: Services) {
       if (liveBase?.source === source && liveBase.view === from) store.setState({ liveBase: { source, view: to } })
     },
   })
+  const entries: EntryCache = new WeakMap()
   const player = createPlayer({
     store,
     controller,
     split: services.split,
     loader,
     telemetry: services.telemetry,
+    onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     browse,
     remember: item => void viewer.remember(item),
   })

@@ -3,6 +3,7 @@
 import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
 import { startStream } from '../../device/playbackGate'
 import type { SourceLoader } from '../../live/loader'
+import type { NowNext } from '../../live/records'
 import { isMediaUrl } from '../../media/titleUrl'
 import type { PlayerError, StopReason } from '../../playback/adapter'
 import type { PlaybackController } from '../../playback/controller'
@@ -24,6 +25,8 @@ export type PlayerPorts = {
   split: PlaybackSplit
   loader: Pick<SourceLoader, 'loadCatchUp' | 'loadNowNext'>
   telemetry: Pick<Telemetry, 'note'>
+  /** What the guide knows to be on: the provider may not say, or not soon. */
+  onAir(channelId: string): NowNext | undefined
   browse(): CatalogBrowseHandle | null
   remember(item: PlayItem): void
   /** Turns a title of a media server into a stream. Absent while the household has none. */
@@ -80,7 +83,7 @@ export function createPlayer(ports: PlayerPorts) {
       playFailure: null,
       liveBase: isOwnStream && item.kind === 'live' && source && view ? { source, view } : null,
       playingItem: item,
-      playingNowNext: null,
+      playingNowNext: (item.channelId && ports.onAir(item.channelId)) || null,
       catchUpProgrammes: [],
       chromeShown: mode === 'full' && !quiet,
     })
@@ -102,11 +105,14 @@ export function createPlayer(ports: PlayerPorts) {
     const channelId = playingItem?.channelId
     if (!channelId || !source) return
     const of = stream
+    const tell = (told?: NowNext) => {
+      if (of !== stream || current().source !== source) return
+      const entry = told?.now || told?.next ? told : ports.onAir(channelId)
+      if (entry) store.setState({ playingNowNext: entry })
+    }
     loader.loadNowNext(source, [channelId]).then(
-      entries => {
-        if (of === stream && current().source === source) store.setState({ playingNowNext: entries[channelId] ?? null })
-      },
-      () => {},
+      entries => tell(entries[channelId]),
+      () => tell(),
     )
   }
 

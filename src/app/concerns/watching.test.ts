@@ -55,6 +55,7 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
     split: createPlaybackSplit(),
     loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },
     telemetry: { note() {} },
+    onAir: () => undefined,
     browse: () => null,
     remember() {},
     ...(resolveTitle && { resolveTitle }),
