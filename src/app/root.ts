@@ -93,7 +93,7 @@ export function createRoot(services: Services) {
       player.stop()
       surfing.forget()
       sourceChoice.reset()
-      store.setState({ ...NO_SOURCE, heldGuide: null, playingItem: null })
+      store.setState({ ...NO_SOURCE, playingItem: null })
       void catalogs.drop(null)
       services.launcherIcon.select(undefined).catch(ignored)
       await chosenSource.clear().catch(ignored)
@@ -159,9 +159,8 @@ export function createRoot(services: Services) {
 
     playOrPause(): void {
       const { playback } = current()
-      if (playback.status === 'playing' && playback.paused) controller.resume()
-      else controller.pause()
-      player.refresh()
+      const isPaused = playback.status === 'playing' && playback.paused
+      player.steer(isPaused ? controller.resume : controller.pause)
     },
 
     closeDrawer: () => store.setState({ drawerOpen: false, chromeShown: false }),
@@ -177,7 +176,7 @@ export function createRoot(services: Services) {
       const leftSource = current().source
       player.stop()
       sources.cancel()
-      store.setState({ ...NO_SOURCE, heldGuide: null, choosing: true, notice: REFUSED_LOGIN, leftSource })
+      store.setState({ ...NO_SOURCE, choosing: true, notice: REFUSED_LOGIN, leftSource })
     },
 
     /** Back to the channels as they were, for a viewer who has no other source after all. */

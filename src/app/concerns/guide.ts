@@ -10,6 +10,7 @@ import { favoriteSourceKey } from '../../platform/favorites'
 import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
+import { currentGuide } from '../state/derived'
 
 const HOUR_MS = 3_600_000
 const GUIDE_HELD_MS = 12 * HOUR_MS
@@ -49,11 +50,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
     if (of === generation) store.setState({ guideStatus })
   }
 
-  /** The held guide, when it is the current source's. */
-  function currentGuide(): Guide | null {
-    const { heldGuide, source } = store.getState()
-    return heldGuide && heldGuide.source === source ? heldGuide.guide : null
-  }
+  const heldNow = () => currentGuide(store.getState())
 
   async function readBlocks(source: Source, view: CatalogView | null, range: TimeRange): Promise<Guide | null> {
     try {
@@ -151,7 +148,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
 
   return {
     start,
-    currentGuide,
+    currentGuide: heldNow,
 
     /** What the block files hold for the next hours, or null. */
     readHeld: (source: Source, view: CatalogView) => readBlocks(source, view, heldRange(clock.now())),
@@ -168,7 +165,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
     /** Reads on before the held hours run out. */
     topUp(): void {
       const { source } = store.getState()
-      const guide = currentGuide()
+      const guide = heldNow()
       if (!source || !guide?.loaded) return
       const now = clock.now()
       const runsOut = guide.loaded.toMs < now + GUIDE_TOP_UP_BELOW_MS
@@ -178,7 +175,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
     /** A screen is about to show this span. */
     async needRange(range: TimeRange): Promise<void> {
       const { source, view } = store.getState()
-      const guide = currentGuide()
+      const guide = heldNow()
       if (!source || !guide) return
       const span = spanToRead(guide, range)
       if (!span) return
@@ -186,7 +183,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
       if (key === rangeBeingRead) return
       rangeBeingRead = key
       const read = await readBlocks(source, view, span)
-      const held = currentGuide()
+      const held = heldNow()
       if (read && held && source === store.getState().source && held.fetchedAtMs === read.fetchedAtMs) {
         store.setState({ heldGuide: { source, guide: mergedGuide(held, read, span) } })
       }
@@ -195,7 +192,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
 
     async channelProgrammes(channelId: string): Promise<Programme[]> {
       const { source, view } = store.getState()
-      const guide = currentGuide()
+      const guide = heldNow()
       const held = guide?.channels.get(channelId) ?? []
       if (!source) return held
       const now = clock.now()

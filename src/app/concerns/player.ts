@@ -172,6 +172,13 @@ export function createPlayer(ports: PlayerPorts) {
     expand,
     present,
     refresh,
+
+    /** Shows at once what a call to the controller changes. */
+    steer(act: () => void): void {
+      act()
+      refresh()
+    },
+
     reset,
     playNextEpisode,
     askNowNext,

@@ -1,7 +1,6 @@
 // Whose television this is just now, and what belongs to them: resume positions, languages, menu and recents.
 // Favourites and personal sources belong to the TV.
 
-import type { Bootstrap, Profile } from '../../device/client'
 import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites } from '../../platform/favorites'
 import { createJsonMenuSettings } from '../../platform/menu'
@@ -27,11 +26,6 @@ export type ViewerPorts = {
   secret(key: string): TextPort
   currentProfile: { get(): Promise<string | null>; set(id: string): Promise<void> }
 }
-
-export function profilesOf(bootstrap: Bootstrap | null): readonly Profile[] {
-  return bootstrap?.status === 'active' ? bootstrap.profiles : NO_PROFILES
-}
-const NO_PROFILES: readonly Profile[] = []
 
 export function createViewer({ store, holders, secret, currentProfile }: ViewerPorts) {
   let recents: Recents = createInMemoryRecents()

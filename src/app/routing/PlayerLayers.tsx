@@ -14,7 +14,7 @@ import { StreamUnavailable, TitleUnsupported } from '../../playback/screens/Play
 import { SeekPeek } from '../../playback/screens/SeekPeek'
 import { TrackList } from '../../playback/screens/TrackList'
 import type { Root } from '../root'
-import { drawerAllowed, failedFullScreen, playsFullScreen } from '../state/derived'
+import { currentGuide, drawerAllowed, failedFullScreen, playsFullScreen } from '../state/derived'
 
 export function PlayerLayers({ root }: { root: Root }) {
   const { item, playing, failed, tracksOpen, drawerOpen } = useStore(
@@ -81,10 +81,6 @@ function Chrome({ root, item }: Layer) {
   const favorite = useFavorite(root, item)
   const { playback } = shown
   if (playback.status !== 'playing') return null
-  const change = (act: () => void) => () => {
-    act()
-    player.refresh()
-  }
   const openTracks = (tracksSection: 'audio' | 'subtitles' | 'catch-up') =>
     store.setState({ tracksSection, tracksOpen: true })
   return (
@@ -101,9 +97,9 @@ function Chrome({ root, item }: Layer) {
       visible={shown.visible}
       focusable={shown.focusable}
       onActivity={root.wakeChrome}
-      onPause={change(controller.pause)}
-      onResume={change(controller.resume)}
-      onSeekTo={positionMs => change(() => controller.seekTo(positionMs))()}
+      onPause={() => player.steer(controller.pause)}
+      onResume={() => player.steer(controller.resume)}
+      onSeekTo={positionMs => player.steer(() => controller.seekTo(positionMs))}
       onScrubbing={scrubbing => store.setState({ scrubbing })}
       registerScrubber={handler => {
         root.handlers.scrubber = handler
@@ -154,10 +150,7 @@ function Seek({ root }: { root: Root }) {
       hidden={hidden}
       titleKey={url}
       progress={services.split.progress}
-      onSeekTo={positionMs => {
-        services.controller.seekTo(positionMs)
-        player.refresh()
-      }}
+      onSeekTo={positionMs => player.steer(() => services.controller.seekTo(positionMs))}
       register={handler => {
         root.handlers.seekPeek = handler
       }}
@@ -166,9 +159,9 @@ function Seek({ root }: { root: Root }) {
 }
 
 function Drawer({ root: { store, services, surfing }, item }: Layer) {
-  const { source, category, heldGuide } = useStore(
+  const { source, category, guide } = useStore(
     store,
-    useShallow(state => ({ source: state.source, category: state.liveCategory, heldGuide: state.heldGuide })),
+    useShallow(state => ({ source: state.source, category: state.liveCategory, guide: currentGuide(state) })),
   )
   if (!source || !category) return null
   return (
@@ -176,7 +169,7 @@ function Drawer({ root: { store, services, surfing }, item }: Layer) {
       category={category.category}
       source={source}
       playing={item}
-      guide={heldGuide?.source === source ? heldGuide.guide : null}
+      guide={guide}
       loadNowNext={services.loader.loadNowNext}
       onChoose={surfing.choose}
     />
@@ -203,14 +196,8 @@ function Tracks({ root, item }: Layer) {
       live={item.kind === 'live'}
       programs={programs}
       {...{ audioTracks, subtitleTracks, audioTrackId, subtitleTrackId }}
-      onSelectAudio={id => {
-        services.controller.selectAudio(id)
-        player.refresh()
-      }}
-      onSelectSubtitle={id => {
-        services.controller.selectSubtitle(id)
-        player.refresh()
-      }}
+      onSelectAudio={id => player.steer(() => services.controller.selectAudio(id))}
+      onSelectSubtitle={id => player.steer(() => services.controller.selectSubtitle(id))}
       onPlayProgram={player.playProgramme}
       onClose={root.closeTracks}
       registerBack={handler => {

@@ -9,7 +9,7 @@ import { unavailableWords } from '../../playback/screens/unavailableWords'
 import { SourceLoginPrompt } from '../../settings/onboarding/SourceLoginPrompt'
 import { REFUSED_LOGIN, type Root } from '../root'
 import type { AppState, PlayFailure } from '../state/appState'
-import { browseHidden, browseView, loginPromptShown, menu } from '../state/derived'
+import { browseHidden, browseView, currentGuide, loginPromptShown, menu } from '../state/derived'
 import { PlayerLayers } from './PlayerLayers'
 
 export function Stage({ root }: { root: Root }) {
@@ -59,13 +59,13 @@ function BrowseLayer({ root }: { root: Root }) {
 }
 
 function browseInputs(state: AppState) {
-  const { source, heldGuide, inPreview, playback, playFailure, playingItem } = state
+  const { source, inPreview, playback, playFailure, playingItem } = state
   const hidden = browseHidden(state)
   const playsHere = inPreview && playback.status === 'playing'
   return {
     catalog: browseView(state),
     source,
-    guide: heldGuide && heldGuide.source === source ? heldGuide.guide : null,
+    guide: currentGuide(state),
     favorites: state.favorites,
     menu: menu(state),
     covered: hidden || loginPromptShown(state),

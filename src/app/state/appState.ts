@@ -100,6 +100,7 @@ export type PlayerState = {
 export type AppState = StartupState & DeviceState & SourceState & GuideState & ViewerState & PlayerState
 
 export const NO_SOURCE = {
+  heldGuide: null,
   source: null,
   view: null,
   catalogLoadedAtMs: null,
@@ -107,7 +108,7 @@ export const NO_SOURCE = {
   gettingReady: null,
   loginRejected: false,
   leftSource: null,
-} satisfies Partial<SourceState>
+} satisfies Partial<SourceState & GuideState>
 
 export const NOTHING_PLAYING = {
   playback: { status: 'idle' },
@@ -132,7 +133,6 @@ const INITIAL: AppState = {
   ...NO_SOURCE,
   loginPromptDismissed: false,
   personalSources: [],
-  heldGuide: null,
   guideDays: 7,
   guideStatus: { status: 'waiting' },
   profileId: null,

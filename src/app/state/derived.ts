@@ -2,6 +2,7 @@
 
 import { withoutAdultCategories } from '../../catalog/layers'
 import type { CatalogView } from '../../catalog/view'
+import type { Guide } from '../../live/records'
 import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../platform/menu'
 import type { AppState } from './appState'
 
@@ -24,6 +25,10 @@ export const loginPromptShown: Get<boolean> = state =>
 
 export const drawerAllowed: Get<boolean> = state =>
   state.liveCategory !== null && playsFullScreen(state) && state.playFailure === null && !state.tracksOpen
+
+/** What is held of the guide, when it is the current source's. */
+export const currentGuide: Get<Guide | null> = ({ heldGuide, source }) =>
+  heldGuide && heldGuide.source === source ? heldGuide.guide : null
 
 export const branding = (state: AppState) => (state.bootstrap?.status === 'active' ? state.bootstrap.branding : null)
 
