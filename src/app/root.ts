@@ -1,10 +1,10 @@
 // Joins the root's concerns. Everything reads the state when it is called, so no call made earlier acts on old values.
 
 import type { CatalogBrowseHandle } from '../browse/types'
+import { deviceWords, sourceErrorLine } from '../household/deviceWords'
 import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { SourceError } from '../live/records'
 import { createSourceSetup } from '../live/setup'
-import { deviceWords, sourceErrorLine } from '../platform/deviceWords'
 import { createGuide } from './concerns/guide'
 import { createPairing } from './concerns/pairing'
 import { createPlayer } from './concerns/player'

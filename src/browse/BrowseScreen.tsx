@@ -13,7 +13,7 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { type View as NativeView, StyleSheet, TVFocusGuideView, View } from 'react-native'
-import type { Menu, MenuTab } from '../platform/menu'
+import type { Menu, MenuTab } from '../household/menu'
 import { BrandMark } from '../ui/brand/BrandMark'
 import { type HolidayMark, holidayMarks, regionOf } from '../ui/brand/holidays'
 import { u } from '../ui/theme/layout'

@@ -1,7 +1,7 @@
 // Every focusable thing of the browse screen has a text key. Keys hold positions, so that a list knows where a key
 // lies without having drawn it.
 
-import type { MenuTab } from '../platform/menu'
+import type { MenuTab } from '../household/menu'
 
 export const FAVORITES_CATEGORY = -1
 

@@ -1,9 +1,9 @@
 // What the root gives the browse screen, and how it steers it.
 
 import type { CatalogView } from '../catalog/view'
+import type { Favorite } from '../household/favorites'
+import type { Menu } from '../household/menu'
 import type { Guide, NowNext, Source } from '../live/records'
-import type { Favorite } from '../platform/favorites'
-import type { Menu } from '../platform/menu'
 import type { PlayItem } from '../playback/playItem'
 
 /** Where the floating preview's picture stands, in layout pixels. */

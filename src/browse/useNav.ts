@@ -2,7 +2,7 @@
 // time for it.
 
 import { startTransition, useCallback, useReducer } from 'react'
-import type { Menu, MenuTab } from '../platform/menu'
+import type { Menu, MenuTab } from '../household/menu'
 import { firstNav, navAfter } from './nav/state'
 
 export function useNav(menu: Menu, firstCategory: number) {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { deviceWords } from '../platform/deviceWords'
+import { deviceWords } from '../household/deviceWords'
 import { FadeIn } from '../ui/motion/FadeIn'
 import { Pairing } from '../ui/motion/Pairing'
 import { BrandText } from '../ui/theme/BrandText'

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { StyleSheet, TVFocusGuideView, View } from 'react-native'
-import { deviceWords } from '../platform/deviceWords'
+import { deviceWords } from '../household/deviceWords'
 import { elapsed } from '../platform/elapsed'
 import { BrandMark } from '../ui/brand/BrandMark'
 import { PoweredByKavri } from '../ui/brand/PoweredByKavri'

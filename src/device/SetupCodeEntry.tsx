@@ -1,6 +1,6 @@
 import { memo, type Ref, useEffect, useEffectEvent, useRef } from 'react'
 import { BackHandler, Keyboard, StyleSheet, type TextInput, TVEventControl, View } from 'react-native'
-import { deviceWords } from '../platform/deviceWords'
+import { deviceWords } from '../household/deviceWords'
 import { GlassPressable } from '../ui/glass/GlassPressable'
 import { OffstageInput } from '../ui/glass/OffstageInput'
 import { LoadingWheel } from '../ui/motion/LoadingWheel'

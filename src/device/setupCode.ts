@@ -1,6 +1,6 @@
 // A provider's setup code as it is typed: what may be entered, when it may be sent, and what the viewer is told.
 
-import { deviceWords } from '../platform/deviceWords'
+import { deviceWords } from '../household/deviceWords'
 import { type ControlPlaneErrorKind, SLOW_DOWN_MS } from './errors'
 import { timeLeft } from './pairTexts'
 

@@ -96,7 +96,12 @@ export type Episode = {
   watch?: TitleWatch
 }
 
-export type Season = { name: string; episodes: Episode[] }
+export type Season = {
+  name: string
+  /** Its address on a media server. */
+  id?: string
+  episodes: Episode[]
+}
 
 export type SeriesDetail = { name: string; seasons: Season[]; trailerId?: string }
 

@@ -25,3 +25,14 @@ export type PlaybackDescriptor = {
   resumeMs?: number
   trailer?: true
 }
+
+/** One still of a title. On a tile sheet it is a part of a larger picture. */
+export type PreviewFrame = {
+  uri: string
+  atMs: number
+  width: number
+  height: number
+  sheet?: { x: number; y: number; width: number; height: number }
+}
+
+export type PreviewFrames = { frameAt(atMs: number): PreviewFrame }

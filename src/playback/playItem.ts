@@ -1,3 +1,4 @@
+import type { TitleWatch } from '../live/records'
 import type { PlaybackDescriptor } from './descriptor'
 
 /** The live list a channel was chosen in, so that channel surfing and Back return to the same one. */
@@ -17,6 +18,10 @@ export type PlayItem = {
   posterUrl?: string
   episode?: EpisodePlace
   liveOrigin?: LiveOrigin
+  /** How far a media server counts the title as watched. */
+  watch?: TitleWatch
+  /** The media server's series that an episode belongs to. */
+  series?: { id: string; name: string }
   /** The episodes that follow, played one after the other. */
   upNext?: PlayItem[]
 }

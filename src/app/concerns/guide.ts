@@ -2,11 +2,11 @@
 
 import { type Answer, answered, answerNow } from '../../catalog/answer'
 import type { CatalogView, GuideChannel } from '../../catalog/view'
+import { favoriteSourceKey } from '../../household/favorites'
 import type { GuideStore } from '../../live/guideBlocks'
 import { guideWindow } from '../../live/guideDays'
 import type { SourceLoader } from '../../live/loader'
 import type { Guide, Programme, Source, TimeRange } from '../../live/records'
-import { favoriteSourceKey } from '../../platform/favorites'
 import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'

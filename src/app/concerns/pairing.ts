@@ -5,7 +5,7 @@ import { localDeadline } from '../../device/codeDeadline'
 import { ControlPlaneError, SLOW_DOWN_MS } from '../../device/errors'
 import { syncPlayback } from '../../device/playbackGate'
 import { CONFIGURATION_POLL_FAST_MS, configurationPollMs } from '../../device/pollCadence'
-import { deviceWords } from '../../platform/deviceWords'
+import { deviceWords } from '../../household/deviceWords'
 import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 

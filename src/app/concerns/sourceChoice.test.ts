@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
+import { sameSource } from '../../household/sources'
 import { type Catalog, type Source, SourceError } from '../../live/records'
-import { sameSource } from '../../platform/sources'
 import { screenFor } from '../routing/screen'
 
 const [assigned, other, own] = [xtream('assigned'), xtream('other'), xtream('own')]

@@ -2,9 +2,9 @@
 // else the viewer chooses.
 
 import type { Bootstrap } from '../../device/client'
+import { sourceErrorLine } from '../../household/deviceWords'
+import { type ChosenSource, offeredSource, type PersonalSources } from '../../household/sources'
 import type { Source } from '../../live/records'
-import { sourceErrorLine } from '../../platform/deviceWords'
-import { type ChosenSource, offeredSource, type PersonalSources } from '../../platform/sources'
 import { sourceLabel } from '../../settings/onboarding/sourceLabel'
 import type { Clock } from '../ports'
 import type { AppStore, GettingReady } from '../state/appState'

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
+import { sameSource } from '../../household/sources'
 import { guideWindow } from '../../live/guideDays'
 import { type Catalog, type Guide, type Source, SourceError } from '../../live/records'
-import { sameSource } from '../../platform/sources'
 
 const HOUR_MS = 3_600_000
 const assigned = xtream('assigned')

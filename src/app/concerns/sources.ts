@@ -2,11 +2,11 @@
 
 import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
+import type { ChosenSource, PersonalSources } from '../../household/sources'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
 import type { createSourceSetup } from '../../live/setup'
-import type { ChosenSource, PersonalSources } from '../../platform/sources'
 import type { Clock, Life } from '../ports'
 import type { AppStore } from '../state/appState'
 import { markSteps } from '../state/appState'

@@ -2,11 +2,11 @@
 // Favourites and personal sources belong to the TV.
 
 import { defaultViewer } from '../../device/defaultViewer'
-import { createJsonFavorites, type Favorite, type Favorites } from '../../platform/favorites'
-import { createJsonMenuSettings } from '../../platform/menu'
-import { createInMemoryRecents, createJsonRecents, type Recents } from '../../platform/recents'
+import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
+import { createJsonMenuSettings } from '../../household/menu'
+import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
+import { viewFavorites } from '../../household/viewFavorites'
 import type { TextPort } from '../../platform/stores/ports'
-import { viewFavorites } from '../../platform/viewFavorites'
 import {
   createInMemoryAudioPreference,
   createInMemorySubtitlePreference,

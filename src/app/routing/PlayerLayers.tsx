@@ -3,7 +3,7 @@
 import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { favoriteSaved, makeFavorite } from '../../platform/favorites'
+import { favoriteSaved, makeFavorite } from '../../household/favorites'
 import { thisTv, unsupportedMessage } from '../../playback/plan'
 import type { PlayItem } from '../../playback/playItem'
 import { BufferingWheel } from '../../playback/screens/BufferingWheel'

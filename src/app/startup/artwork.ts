@@ -1,9 +1,9 @@
 // Fetches a few pictures before the first screen shows, so that it doesn't open on empty tiles.
 
 import type { CatalogView } from '../../catalog/view'
+import type { Recent } from '../../household/recents'
 import { isDemoArtwork } from '../../live/demo/address'
 import { artworkUri } from '../../live/records'
-import type { Recent } from '../../platform/recents'
 
 const ARTWORK_PREFETCH_LIMIT = 16
 const TITLES_LOOKED_AT = 10

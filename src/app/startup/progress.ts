@@ -1,4 +1,4 @@
-import { deviceWords } from '../../platform/deviceWords'
+import { deviceWords } from '../../household/deviceWords'
 
 const STEPS = [
   { name: 'device', caption: `Checking ${deviceWords.thisDevice}`, weight: 0.15 },

@@ -2,8 +2,8 @@
 
 import { withoutAdultCategories } from '../../catalog/layers'
 import type { CatalogView } from '../../catalog/view'
+import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
 import type { Guide } from '../../live/records'
-import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../platform/menu'
 import type { AppState } from './appState'
 
 /** The destinations this television has so far. */

@@ -1,6 +1,6 @@
 // Where focus lands when it moves into a region of the screen.
 
-import type { MenuTab } from '../../platform/menu'
+import type { MenuTab } from '../../household/menu'
 import { contentKey, isContentKey, liveCategoryKey } from '../keys'
 import type { FocusEntries } from './mirror'
 

@@ -1,6 +1,6 @@
 import { memo, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { MenuTab } from '../../platform/menu'
+import type { MenuTab } from '../../household/menu'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { useBrand } from '../../ui/theme/BrandContext'

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { answerNow } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
-import { favoriteSourceKey } from '../../platform/favorites'
+import { favoriteSourceKey } from '../../household/favorites'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
 import { channelKey, channelPosition, contentKey, contentKeyOf, FAVORITES_CATEGORY, isChannelKey } from '../keys'

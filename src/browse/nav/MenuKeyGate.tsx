@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { TVEventControl } from 'react-native'
-import type { MenuTab } from '../../platform/menu'
+import type { MenuTab } from '../../household/menu'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
 import { isContentKey, isRailKey, railKey } from '../keys'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { MenuTab } from '../../platform/menu'
+import type { MenuTab } from '../../household/menu'
 import { backFrom } from './back'
 import { firstNav, navAfter } from './state'
 

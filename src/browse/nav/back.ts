@@ -1,6 +1,6 @@
 // Back inside the browse screen: from a channel to its category, to the rail, to the first tab, and out.
 
-import type { MenuTab } from '../../platform/menu'
+import type { MenuTab } from '../../household/menu'
 import { contentKey, isContentKey, liveCategoryKey, railKey } from '../keys'
 import { type BrowseNav, isChanging } from './state'
 

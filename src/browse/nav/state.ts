@@ -1,6 +1,6 @@
 // Where the viewer is in the browse screen. One function answers every move; it never touches focus.
 
-import type { Menu, MenuTab } from '../../platform/menu'
+import type { Menu, MenuTab } from '../../household/menu'
 
 export type BrowseNav = {
   /** Marked in the rail at once. */

@@ -12,3 +12,16 @@ export const LEAGUES = [
 ] as const
 
 export type League = (typeof LEAGUES)[number]
+
+/** As Home's shelves and the settings name them. */
+export const LEAGUE_LABELS: Record<League, string> = {
+  nfl: 'NFL',
+  nba: 'NBA',
+  mlb: 'MLB',
+  nhl: 'NHL',
+  epl: 'EPL',
+  championship: 'EFL Championship',
+  laliga: 'LaLiga',
+  'league-one': 'League One',
+  'league-two': 'League Two',
+}

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Lineup } from '../../channels/lineup'
-import { createJsonFavorites } from '../favorites'
-import { createJsonPersonalSources } from '../sources'
+import { createJsonFavorites } from '../../household/favorites'
+import { createJsonLibraryChoice } from '../../household/libraryChoice'
+import { createJsonLineupStore } from '../../household/lineupStore'
+import { createJsonPersonalSources } from '../../household/sources'
+import { createJsonSportsSettings } from '../../household/sportsSettings'
 import { createJsonStore } from './jsonStore'
-import { createJsonLibraryChoice } from './libraryChoice'
-import { createJsonLineupStore } from './lineupStore'
 import { createMemoryPort } from './ports'
-import { createJsonSportsSettings } from './sportsSettings'
 
 /** A port whose next readings fail, as a key store does right after the TV starts. */
 function flakyPort(stored: unknown, failures: number) {

@@ -9,9 +9,9 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
+import type { PreviewFrames } from '../descriptor'
 import { type OnAir, progressOf } from './onAir'
 import { PreviewStill } from './PreviewStill'
-import type { PreviewFrames } from './previewFrames'
 import { playTime } from './scrubSteps'
 
 export function LiveTimeline({ onAir: { programme, next }, now }: { onAir: OnAir; now: number }) {

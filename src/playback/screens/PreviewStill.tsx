@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
-import { type PreviewFrame, type PreviewFrames, shownFrame } from './previewFrames'
+import type { PreviewFrame, PreviewFrames } from '../descriptor'
+import { shownFrame } from './previewFrames'
 
 const WIDTH = u(320)
 

@@ -2,9 +2,9 @@
 
 import { type Answer, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
+import { favoriteSourceKey } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
 import { isMediaUrl } from '../../media/titleUrl'
-import { favoriteSourceKey } from '../../platform/favorites'
 import type { LiveOrigin, PlayItem } from '../playItem'
 import { DRAWER_PAGE, type DrawerCategory, type PagedLiveCategory } from './drawerCategory'
 

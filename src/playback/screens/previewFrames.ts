@@ -1,15 +1,5 @@
 import { useEffect, useState } from 'react'
-
-/** One still of a title. On a tile sheet it is a part of a larger picture. */
-export type PreviewFrame = {
-  uri: string
-  atMs: number
-  width: number
-  height: number
-  sheet?: { x: number; y: number; width: number; height: number }
-}
-
-export type PreviewFrames = { frameAt(atMs: number): PreviewFrame }
+import type { PreviewFrame, PreviewFrames } from '../descriptor'
 
 /** Answers null for a title without stills. */
 export type PreviewFramesLoader = (url: string) => Promise<PreviewFrames | null>

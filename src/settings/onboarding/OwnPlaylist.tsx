@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { deviceWords, sourceErrorLine } from '../../household/deviceWords'
 import type { Source } from '../../live/records'
-import { deviceWords, sourceErrorLine } from '../../platform/deviceWords'
 import type { FocusOrder } from '../../ui/glass/focusOrder'
 import { useFocusOrder } from '../../ui/glass/focusOrder'
 import { GlassBar } from '../../ui/glass/GlassBar'

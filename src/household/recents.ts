@@ -1,9 +1,9 @@
 // What a profile played last.
 
 import type { CatalogKind } from '../live/records'
-import { createJsonStore } from './stores/jsonStore'
-import { createMemoryPort, type TextPort } from './stores/ports'
-import { isOneOf, isRecord, isText, listOf } from './stores/shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import { createMemoryPort, type TextPort } from '../platform/stores/ports'
+import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
 
 export type Recent = {
   name: string

@@ -1,17 +1,17 @@
 // Every store, given text that an older version, a broken write or someone else's hand left under its key.
 
 import { describe, expect, test } from 'vitest'
-import { createJsonFavorites } from '../favorites'
-import { createJsonMenuSettings } from '../menu'
-import { createJsonRecents } from '../recents'
-import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../sources'
+import { createMemoryPort, type KeyedTextPort, type TextPort } from '../platform/stores/ports'
 import { createJsonChannelSettings } from './channelSettings'
 import { createJsonCommercialInventoryCache } from './commercialInventory'
 import { createJsonCurrentProfile } from './currentProfile'
+import { createJsonFavorites } from './favorites'
 import { createJsonLibraryChoice } from './libraryChoice'
 import { createJsonLineupStore } from './lineupStore'
 import { createJsonMediaSettings } from './mediaSettings'
-import { createMemoryPort, type KeyedTextPort, type TextPort } from './ports'
+import { createJsonMenuSettings } from './menu'
+import { createJsonRecents } from './recents'
+import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from './sources'
 import { createJsonSportsSettings } from './sportsSettings'
 
 const leagues = {

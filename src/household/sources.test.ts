@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Source } from '../live/records'
+import { createMemoryPort } from '../platform/stores/ports'
 import { createJsonPersonalSources, offeredSource } from './sources'
-import { createMemoryPort } from './stores/ports'
 
 const xtream: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'joe', password: 'pw' }
 const playlist: Source = { kind: 'm3u', playlist: 'http://a/list' }

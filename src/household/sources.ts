@@ -1,10 +1,10 @@
 // Which source the TV plays from, and the ones the household added on it.
 
 import type { Source } from '../live/records'
-import { randomId } from './randomId'
-import { createJsonStore } from './stores/jsonStore'
-import type { TextPort } from './stores/ports'
-import { isFilledText, isRecord, isText, listOf } from './stores/shapes'
+import { randomId } from '../platform/randomId'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
+import { isFilledText, isRecord, isText, listOf } from '../platform/stores/shapes'
 
 /** A source that was added on this TV. */
 export type StoredSource = { id: string; source: Source }

@@ -1,6 +1,6 @@
-import { createJsonStore } from './jsonStore'
-import type { TextPort } from './ports'
-import { flagsOf } from './shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
+import { flagsOf } from '../platform/stores/shapes'
 
 /** How the My Channels channels behave on this TV. */
 export type ChannelSettings = {

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { answered, answerNow } from '../catalog/answer'
 import type { CatalogView } from '../catalog/view'
 import type { CatalogKind, Playable, Source } from '../live/records'
+import { createMemoryPort } from '../platform/stores/ports'
 import { createJsonFavorites, type Favorite, favoriteSourceKey, makeFavorite } from './favorites'
-import { createMemoryPort } from './stores/ports'
 import { viewFavoriteChannels, viewFavorites } from './viewFavorites'
 
 const xtream: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'joe', password: 'pw' }

@@ -1,6 +1,6 @@
-import { createJsonStore } from './jsonStore'
-import type { TextPort } from './ports'
-import { isRecord, isText } from './shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
+import { isRecord, isText } from '../platform/stores/shapes'
 
 /** The chosen library ids of each media-server connection. A connection without an entry uses all its libraries. */
 export type LibraryChoice = Record<string, string[]>

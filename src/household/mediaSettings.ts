@@ -1,6 +1,6 @@
-import { createJsonStore } from './jsonStore'
-import { createMemoryPort, type TextPort } from './ports'
-import { flagsOf } from './shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import { createMemoryPort, type TextPort } from '../platform/stores/ports'
+import { flagsOf } from '../platform/stores/shapes'
 
 export type MediaSettings = {
   /** Whether this profile uses the household's media libraries. */

@@ -1,5 +1,5 @@
-import { createTextStore } from './jsonStore'
-import type { TextPort } from './ports'
+import { createTextStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
 
 /** The id of the profile that this TV last chose, kept as bare text. */
 export function createJsonCurrentProfile(port: TextPort) {

@@ -4,9 +4,9 @@
 import { hash } from '../channels/random'
 import type { CatalogKind, Source } from '../live/records'
 import { isMediaUrl } from '../media/titleUrl'
-import { createJsonStore } from './stores/jsonStore'
-import type { TextPort } from './stores/ports'
-import { isFilledText, isOneOf, isRecord, isText, listOf } from './stores/shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import type { TextPort } from '../platform/stores/ports'
+import { isFilledText, isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
 
 export type Favorite = {
   /** May hold a playlist's address with its login: it goes into no log and no test id. */

@@ -1,8 +1,8 @@
 // Which tabs the browse screen shows: the operator sets a menu, and a viewer may change it unless the operator forbids it.
 
-import { createJsonStore } from './stores/jsonStore'
-import { createMemoryPort, type TextPort } from './stores/ports'
-import { isOneOf, isRecord } from './stores/shapes'
+import { createJsonStore } from '../platform/stores/jsonStore'
+import { createMemoryPort, type TextPort } from '../platform/stores/ports'
+import { isOneOf, isRecord } from '../platform/stores/shapes'
 
 export const MENU_TABS = ['home', 'live', 'movies', 'series', 'favorites', 'recordings', 'my-channels'] as const
 export type MenuTab = (typeof MENU_TABS)[number]
