@@ -59,3 +59,19 @@ export class MediaServerError extends Error {
 function messageOf(code: string): string {
   return Object.hasOwn(MESSAGES, code) ? MESSAGES[code as keyof typeof MESSAGES] : 'Something went wrong. Try again.'
 }
+
+/** The catalogue database failed under the media libraries. It ends a whole load, whichever server was being read. */
+export class MediaStoreError extends Error {
+  override readonly name = 'MediaStoreError'
+  readonly reason: unknown
+
+  constructor(reason: unknown) {
+    super('media store failed')
+    this.reason = reason
+  }
+}
+
+/** How a failure is told to the viewer: what no media client raised may pass. */
+export function failureKindOf(error: unknown): MediaServerErrorKind {
+  return error instanceof MediaServerError ? error.kind : 'unavailable'
+}

@@ -1,0 +1,51 @@
+import type { SeriesDetail } from '../../live/records'
+import { MediaServerError } from '../errors'
+import type { MediaClient, MediaItem, MediaPage } from '../records'
+import { parseMediaUrl, titleUrl } from '../titleUrl'
+import { playable } from './catalogRecords'
+
+const MOST_SEASONS = 200
+const MOST_EPISODES = 500
+
+type Children = Pick<MediaClient, 'children'>
+
+/** A series' seasons with their episodes, by the series' address. */
+export async function loadMediaSeries(client: Children, url: string): Promise<SeriesDetail> {
+  const { connectionId, itemId } = mediaTitleAt(url)
+  const seasons = (await childrenOf(client, connectionId, itemId, MOST_SEASONS))
+    .filter(({ kind }) => kind === 'season')
+    .sort((a, b) => seasonPlace(a) - seasonPlace(b))
+  return {
+    name: '',
+    seasons: await Promise.all(
+      seasons.map(async season => ({
+        name: season.title,
+        id: titleUrl(connectionId, season.id),
+        episodes: (await childrenOf(client, connectionId, season.id, MOST_EPISODES))
+          .filter(({ kind }) => kind === 'episode')
+          .map(playable),
+      })),
+    ),
+  }
+}
+
+export function mediaTitleAt(url: string): { connectionId: string; itemId: string } {
+  const title = parseMediaUrl(url)
+  if (!title) throw new MediaServerError('gone', 'invalid-id')
+  return title
+}
+
+// Unnumbered ones last. Two infinities have no difference, so a very large number stands for them.
+const seasonPlace = ({ seasonNumber }: MediaItem) => seasonNumber ?? Number.MAX_VALUE
+
+async function childrenOf(client: Children, connectionId: string, itemId: string, most: number): Promise<MediaItem[]> {
+  const children: MediaItem[] = []
+  let offset: number | null = 0
+  while (offset !== null && children.length < most) {
+    const { items, nextOffset }: MediaPage = await client.children(connectionId, itemId, offset)
+    children.push(...items)
+    // A server that repeats itself would be asked for ever.
+    offset = nextOffset !== null && nextOffset > offset ? nextOffset : null
+  }
+  return children.slice(0, most)
+}
