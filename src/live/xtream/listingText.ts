@@ -1,3 +1,5 @@
+import { utf8Text } from '../../platform/utf8'
+
 /** The text of a short guide's or archive's field: some panels send it plain, others as Base64. */
 export function listingText(value: unknown): string | undefined {
   if (typeof value !== 'string') return undefined
@@ -9,7 +11,7 @@ export function listingText(value: unknown): string | undefined {
 const DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'
 
 /** All but tab, line feed and carriage return, which descriptions hold. */
-const CONTROL_BYTE = /%(?:0[0-8bcef]|1.|7f)/
+const isControl = (byte: number) => (byte < 32 && byte !== 9 && byte !== 10 && byte !== 13) || byte === 127
 
 function withoutFill(text: string): string {
   let end = text.length
@@ -23,7 +25,7 @@ function withoutFill(text: string): string {
  */
 function decodedBase64(digits: string): string | undefined {
   if (!digits || !/^[A-Za-z0-9+/]+$/.test(digits)) return undefined
-  let escaped = ''
+  const bytes: number[] = []
   let bits = 0
   let held = 0
   for (const digit of digits) {
@@ -31,14 +33,9 @@ function decodedBase64(digits: string): string | undefined {
     bits += 6
     if (bits < 8) continue
     bits -= 8
-    escaped += `%${((held >> bits) & 0xff).toString(16).padStart(2, '0')}`
+    bytes.push((held >> bits) & 0xff)
   }
   // An encoder leaves less than a digit over, all of it zero.
   if (bits >= 6 || (held & ((1 << bits) - 1)) !== 0) return undefined
-  if (CONTROL_BYTE.test(escaped)) return undefined
-  try {
-    return decodeURIComponent(escaped)
-  } catch {
-    return undefined
-  }
+  return bytes.some(isControl) ? undefined : utf8Text(bytes)
 }
