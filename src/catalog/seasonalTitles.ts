@@ -1,46 +1,24 @@
 // Titles that belong to a season although nothing in the catalogue says so, as the control plane lists them.
 
+import { createDeviceGet, type DeviceGetOptions, record } from '../media/deviceGet'
 import type { Season, SeasonalTitle } from './seasons'
 
 export type SeasonalTitles = { titles(season: Season): Promise<SeasonalTitle[]> }
 
-type Fetch = (
-  address: string,
-  init: { headers: Record<string, string>; signal: AbortSignal },
-) => Promise<{ status: number; json(): Promise<unknown> }>
-
-export type SeasonalTitlesOptions = {
-  baseUrl: string
-  /** null while the TV is not paired. */
-  deviceId(): Promise<string | null>
-  deviceSecret?(): Promise<string | null>
-  http?: Fetch
-  now?(): number
-}
+export type SeasonalTitlesOptions = DeviceGetOptions & { now?(): number }
 
 const KEPT_MS = 86_400_000
 const FAILURE_KEPT_MS = 600_000
 const TIME_LIMIT_MS = 15_000
 const LARGEST_LIST = 2000
 
-export function createHttpSeasonalTitles(options: SeasonalTitlesOptions): SeasonalTitles {
-  const { baseUrl, deviceId, deviceSecret = async () => null, http = fetch, now = Date.now } = options
-  const root = baseUrl.replace(/\/$/, '')
+export function createHttpSeasonalTitles({ now, ...device }: SeasonalTitlesOptions): SeasonalTitles {
+  const get = createDeviceGet(device)
   return cachedTitles(async season => {
-    const id = await deviceId()
-    if (!id) throw new Error('Not paired')
-    const stop = new AbortController()
-    const limit = setTimeout(() => stop.abort(), TIME_LIMIT_MS)
-    try {
-      const secret = await deviceSecret()
-      const headers = { 'X-Device-Id': id, ...(secret && { 'X-Device-Secret': secret }) }
-      const answer = await http(`${root}/api/seasonal-titles?season=${season}`, { headers, signal: stop.signal })
-      if (answer.status < 200 || answer.status > 299) throw new Error('Seasonal titles unavailable')
-      const { titles } = record(await answer.json())
-      return Array.isArray(titles) ? titles.slice(0, LARGEST_LIST).flatMap(seasonalTitle) : []
-    } finally {
-      clearTimeout(limit)
-    }
+    const answer = await get(`/api/seasonal-titles?season=${season}`, TIME_LIMIT_MS)
+    if (!answer?.ok) throw new Error('Seasonal titles unavailable')
+    const { titles } = answer.body
+    return Array.isArray(titles) ? titles.slice(0, LARGEST_LIST).flatMap(seasonalTitle) : []
   }, now)
 }
 
@@ -85,8 +63,4 @@ export function seasonalTitle(entry: unknown): SeasonalTitle[] {
   const number = Number(year)
   const isYear = Number.isInteger(number) && number > 1800 && number < 2200
   return [{ name: trimmed, kind, ...(isYear && { year: number }) }]
-}
-
-function record(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
 }
