@@ -52,6 +52,33 @@ export type PlaybackModule = {
   selectSubtitle(id: string): void
 }
 
+/**
+ * The recorder. Records and lists of them cross as JSON text, in the shapes of `dvr/records.ts`. It tells how recordings go
+ * on by the event "onDvrEvent", whose `payload` is the JSON text of one `DvrEvent`.
+ */
+export type NativeDvrModule = {
+  /** Answers JSON text once recording has begun, and fails with a readable message otherwise. */
+  startRecording(request: string): Promise<string>
+  testStorage(storage: string): Promise<string>
+  defaultDirectory?(): Promise<string | null>
+  scanNetwork?(): Promise<string | null>
+  listShares?(host: string, username: string, password: string): Promise<string | null>
+  listFolders?(host: string, share: string, subpath: string, username: string, password: string): Promise<string | null>
+  createFolder?(
+    host: string,
+    share: string,
+    subpath: string,
+    username: string,
+    password: string,
+  ): Promise<string | null>
+  stopRecording?(recordingId: string): Promise<unknown>
+  /** Running recordings are listed whichever storage is asked for. */
+  listRecordings?(storage: string): Promise<string | null>
+  deleteRecording?(storage: string, recording: string): Promise<unknown>
+  /** All timers after each change, so that the recorder can act while the app is closed. An empty text: no storage. */
+  syncSchedules?(storage: string, schedules: string): Promise<unknown>
+}
+
 export type LauncherIconModule = { apply(preset: string): Promise<void> }
 
 export type KavriNativeModules = {
@@ -59,6 +86,7 @@ export type KavriNativeModules = {
   FileCacheModule: FileCacheModule
   CatalogDatabaseModule: CatalogDatabaseModule
   PlaybackModule: PlaybackModule
+  NativeDvrModule: NativeDvrModule
   LauncherIconModule: LauncherIconModule
 }
 

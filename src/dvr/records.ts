@@ -1,0 +1,155 @@
+// What recording keeps and passes on. Times are epoch milliseconds, paddings whole minutes.
+
+/** Where recordings are written. */
+export type DvrStorage =
+  | { kind: 'local'; path: string; label?: string }
+  | {
+      kind: 'smb'
+      host: string
+      share: string
+      path?: string
+      username?: string
+      password?: string
+      label?: string
+    }
+  | { kind: 'webdav'; url: string; username?: string; password?: string; label?: string }
+
+export type DvrStorageKind = DvrStorage['kind']
+
+export type DvrSettings = {
+  enabled: boolean
+  storage: DvrStorage | null
+  padStartMin: number
+  padEndMin: number
+  /** null means no limit. */
+  maxStorageGb: number | null
+  keepDays: number | null
+  /** Whether a recording that broke off is started again while its programme runs. */
+  autoResume: boolean
+}
+
+export const DEFAULT_DVR_SETTINGS: DvrSettings = {
+  enabled: false,
+  storage: null,
+  padStartMin: 2,
+  padEndMin: 5,
+  maxStorageGb: null,
+  keepDays: null,
+  autoResume: true,
+}
+
+export const DVR_REPEATS = ['once', 'daily', 'weekly', 'new_episodes', 'all_episodes'] as const
+export type DvrRepeat = (typeof DVR_REPEATS)[number]
+
+export const DVR_STATUSES = ['scheduled', 'recording', 'completed', 'failed', 'cancelled'] as const
+export type DvrStatus = (typeof DVR_STATUSES)[number]
+
+/** A channel that can be recorded. */
+export type DvrChannelRef = {
+  /** Channel ids are unique within one source only: providers number theirs 1, 2, 3. */
+  sourceId: string
+  /** The stream's address where the source gives its channels no ids. */
+  channelId: string
+  channelName: string
+  channelLogo?: string
+  streamUrl: string
+  streamHeaders?: Record<string, string>
+  /** Asks for the PIN wherever the channel itself would. */
+  adult?: true
+}
+
+/** One timer. Every airing of a series has its own, and each carries the series' rule. */
+export type DvrSchedule = DvrChannelRef & {
+  id: string
+  title: string
+  /** What a series rule compares with the titles in the guide. */
+  seriesTitle?: string
+  description?: string
+  /** The programme's own times, without padding. */
+  startMs: number
+  endMs: number
+  padStartMin: number
+  padEndMin: number
+  repeat: DvrRepeat
+  /** How many finished recordings of the series or time slot the recorder keeps; null keeps all. */
+  keepCount: number | null
+  status: DvrStatus
+  recordingId?: string
+  error?: string
+  retryCount?: number
+  nextRetryAtMs?: number
+  lastInterruptedAtMs?: number
+  interruptedReason?: string
+  createdAtMs: number
+}
+
+/** What a screen asks for when it makes a timer. */
+export type DvrScheduleRequest = DvrChannelRef &
+  Pick<DvrSchedule, 'title' | 'seriesTitle' | 'description' | 'startMs' | 'endMs'> &
+  Partial<Pick<DvrSchedule, 'padStartMin' | 'padEndMin' | 'repeat' | 'keepCount'>>
+
+/** What a screen may change of a timer. */
+export type DvrScheduleChanges = Partial<
+  Pick<DvrSchedule, 'title' | 'startMs' | 'endMs' | 'padStartMin' | 'padEndMin' | 'repeat' | 'keepCount'>
+>
+
+/** A recording as the recorder lists it. */
+export type DvrRecording = {
+  /** The id that was passed when it was started. */
+  id: string
+  scheduleId: string
+  title: string
+  description?: string
+  channelName: string
+  channelLogo?: string
+  adult?: true
+  /** "recording" while it is written, "partial" when a part is missing. Anything unknown is a finished one. */
+  status: 'recording' | 'finished' | 'partial' | 'failed'
+  error?: string
+  startedAtMs: number
+  endedAtMs?: number
+  durationMs: number
+  bytes: number
+  /** Stays the same for ever: recents and resume positions keep just the address. */
+  playbackUrl: string
+  playbackHeaders?: Record<string, string>
+}
+
+/** "finished" and "error" end a recording. Any other kind reports its progress. */
+export type DvrEvent = { kind: 'progress' | 'finished' | 'error'; recording: DvrRecording }
+
+export type StartRecordingRequest = {
+  recordingId: string
+  scheduleId: string
+  channelId: string
+  channelName: string
+  channelLogo?: string
+  adult?: true
+  title: string
+  description?: string
+  fileName: string
+  streamUrl: string
+  streamHeaders?: Record<string, string>
+  /** The recorder stops by itself then. */
+  recordEndMs: number
+  storage: DvrStorage
+}
+
+export type StorageCheck = { ok: boolean; freeBytes: number | null; totalBytes: number | null; message?: string }
+
+/** A server or drive that recordings could go to. A drive has a path, a server a host. */
+export type FoundDevice = { kind: DvrStorageKind; name: string; host: string; port?: number; path?: string }
+
+export type ShareList = { ok: boolean; shares: string[]; message?: string; authRequired?: boolean }
+export type FolderList = { ok: boolean; folders: string[]; message?: string }
+export type FolderCreation = { ok: boolean; message?: string }
+
+export type DvrNotice = { id: string; title: string; detail: string; tone: 'info' | 'warning' }
+
+// Choices that the sheets and the settings step through; null means no limit.
+
+export const PAD_START_OPTIONS = [0, 1, 2, 5, 10] as const
+export const PAD_END_OPTIONS = [0, 2, 5, 10, 15, 30] as const
+export const KEEP_DAYS_OPTIONS = [null, 7, 14, 30] as const
+export const KEEP_COUNT_OPTIONS = [null, 3, 5, 10] as const
+export const MAX_STORAGE_GB_OPTIONS = [null, 25, 50, 100, 250, 500] as const

@@ -1,0 +1,110 @@
+// What becomes of a timer once something has happened to its recording. The app and the recorder both go by this.
+
+import type { DvrRecording, DvrSchedule } from './records'
+import { type DvrRecoveryPlan, isPending, nextOccurrence, planRecordingRecovery } from './rules'
+import { friendlyDvrFailureReason } from './words'
+
+/** The timer as it is now, the next one of a daily or weekly slot, and what was planned after a break. */
+export type Outcome = { schedule: DvrSchedule; next: DvrSchedule | null; plan?: DvrRecoveryPlan }
+
+export type Circumstances = { nowMs: number; autoResume: boolean }
+
+/** What a fresh listing says about a timer. */
+export type Finding =
+  | { kind: 'unchanged' }
+  | { kind: 'running'; recording: DvrRecording }
+  | { kind: 'ended'; recording: DvrRecording }
+  /** It should be recording, and the recorder knows nothing of it. */
+  | { kind: 'orphaned' }
+
+const UNCHANGED: Finding = { kind: 'unchanged' }
+
+/** `recordings` are all that the recorder lists. A timer may have several: one for each time it was started. */
+export function settle(schedule: DvrSchedule, recordings: readonly DvrRecording[]): Finding {
+  if (!isPending(schedule)) return UNCHANGED
+  const own = recordings.filter(recording => isOfThisTry(schedule, recording))
+  const running = own.find(recording => recording.status === 'recording')
+  if (running) return running.id === schedule.recordingId ? UNCHANGED : { kind: 'running', recording: running }
+  const [newest] = own.sort((a, b) => b.startedAtMs - a.startedAtMs)
+  if (newest) return { kind: 'ended', recording: newest }
+  return schedule.status === 'recording' ? { kind: 'orphaned' } : UNCHANGED
+}
+
+/** What was recorded before the last break has been dealt with. */
+function isOfThisTry(schedule: DvrSchedule, recording: DvrRecording): boolean {
+  if (recording.id === schedule.recordingId) return true
+  return recording.scheduleId === schedule.id && recording.startedAtMs > (schedule.lastInterruptedAtMs ?? 0)
+}
+
+/** The timer that an end event is about. A late event of an earlier try must not end the one that runs now. */
+export function scheduleOfRecording(
+  schedules: readonly DvrSchedule[],
+  recording: DvrRecording,
+): DvrSchedule | undefined {
+  const pending = schedules.filter(isPending)
+  return (
+    pending.find(schedule => schedule.recordingId === recording.id) ??
+    pending.find(schedule => schedule.recordingId === undefined && isOfThisTry(schedule, recording))
+  )
+}
+
+export function started(schedule: DvrSchedule, recordingId: string): DvrSchedule {
+  const { error, nextRetryAtMs, ...kept } = schedule
+  return { ...kept, status: 'recording', recordingId }
+}
+
+/** After a recording has ended, by itself or because the viewer stopped it. */
+export function afterRecording(
+  schedule: DvrSchedule,
+  recording: DvrRecording,
+  { nowMs, autoResume, stoppedByViewer }: Circumstances & { stoppedByViewer: boolean },
+): Outcome {
+  if (stoppedByViewer || (recording.status !== 'partial' && recording.status !== 'failed')) {
+    const { error, nextRetryAtMs, ...kept } = schedule
+    return {
+      schedule: { ...kept, status: 'completed', recordingId: recording.id },
+      next: nextOccurrence(schedule, nowMs),
+    }
+  }
+  return afterBreak(
+    schedule,
+    planRecordingRecovery(schedule, { nowMs, autoResume, ...(recording.error ? { error: recording.error } : {}) }),
+    nowMs,
+  )
+}
+
+export function afterFailedStart(schedule: DvrSchedule, error: string, { nowMs, autoResume }: Circumstances): Outcome {
+  return afterBreak(schedule, planRecordingRecovery(schedule, { nowMs, autoResume, error }), nowMs)
+}
+
+/** After the recorder has lost a recording: it was closed or asleep. */
+export function afterOrphaned(schedule: DvrSchedule, { nowMs, autoResume }: Circumstances): Outcome {
+  return afterBreak(schedule, planRecordingRecovery(schedule, { nowMs, autoResume, wasOrphaned: true }), nowMs)
+}
+
+/** After the whole window has passed without a start. */
+export function afterMissed(schedule: DvrSchedule, nowMs: number): Outcome {
+  return afterBreak(
+    schedule,
+    { action: 'fail', reason: friendlyDvrFailureReason(undefined, 'missed'), isStorage: false },
+    nowMs,
+  )
+}
+
+function afterBreak(schedule: DvrSchedule, plan: DvrRecoveryPlan, nowMs: number): Outcome {
+  const { recordingId, error, nextRetryAtMs, ...kept } = schedule
+  const interrupted = { ...kept, lastInterruptedAtMs: nowMs, interruptedReason: plan.reason }
+  if (plan.action === 'retry') {
+    const { retryCount, nextRetryAtMs: dueMs } = plan
+    return { schedule: { ...interrupted, status: 'scheduled', retryCount, nextRetryAtMs: dueMs }, next: null, plan }
+  }
+  const failed: DvrSchedule = { ...interrupted, status: 'failed', error: plan.reason }
+  if (recordingId !== undefined) failed.recordingId = recordingId
+  return { schedule: failed, next: nextOccurrence(schedule, nowMs), plan }
+}
+
+/** The list with an outcome in place. A next airing that is there already would be recorded twice. */
+export function withOutcome(schedules: readonly DvrSchedule[], { schedule, next }: Outcome): DvrSchedule[] {
+  const list = schedules.map(entry => (entry.id === schedule.id ? schedule : entry))
+  return next && !list.some(entry => entry.id === next.id) ? [...list, next] : list
+}
