@@ -1,0 +1,166 @@
+// Which titles of the household's libraries a channel plays. That is a rule, worked out anew from the libraries as they are.
+
+import { genreLabels } from '../catalog/genres'
+import { remembered } from '../catalog/remembered'
+import type { MediaCatalog, MediaItem } from '../media/records'
+import { type Knowledge, knowledgeOf } from './knowledge'
+import type { ChannelContent, MediaItemRef } from './lineup'
+import { sortedSteps } from './sorted'
+import { atOnce, type Steps } from './steps'
+
+/** Something that a channel can play. */
+export type ChannelTitle = {
+  ref: MediaItemRef
+  /** `titleKey` of `ref`. */
+  key: string
+  item: MediaItem
+  /** The series of an episode, if the catalogue has it. */
+  show?: ChannelShow
+}
+
+export type ChannelShow = { ref: MediaItemRef; key: string; item: MediaItem }
+
+/** What lies between two pauses. */
+const STEP_TITLES = 500
+
+const KIDS_RATINGS: readonly string[] = ['G', 'PG', 'TV-Y', 'TV-Y7', 'TV-G', 'TV-PG']
+
+export function titleKey({ serverId, itemId }: MediaItemRef): string {
+  return `${serverId}|${itemId}`
+}
+
+/** By connection id. A server without an id of its own is reached in ways that no stored channel could name again. */
+export function serverIds({ servers }: Pick<MediaCatalog, 'servers'>): ReadonlyMap<string, string> {
+  return new Map(servers.flatMap(({ id, serverId }) => (serverId ? [[id, serverId]] : [])))
+}
+
+export function playable(servers: ReadonlyMap<string, string>, items: readonly MediaItem[]): ChannelTitle[] {
+  return atOnce(playableSteps(servers, items))
+}
+
+export function* playableSteps(
+  servers: ReadonlyMap<string, string>,
+  items: readonly MediaItem[],
+): Steps<ChannelTitle[]> {
+  const shows = new Map([...servers.keys()].map(id => [id, new Map<string, ChannelShow>()]))
+  for (const item of items) {
+    const serverId = item.kind === 'series' && servers.get(item.connectionId)
+    if (serverId) shows.get(item.connectionId)?.set(item.id, { ...named(serverId, item.id), item })
+  }
+  const titles: ChannelTitle[] = []
+  for (let at = 0; at < items.length; at++) {
+    if (at % STEP_TITLES === 0) yield
+    const item = items[at] as MediaItem
+    const serverId = servers.get(item.connectionId)
+    if (!serverId || !item.runtimeMs || item.runtimeMs <= 0 || !isPlayable(item)) continue
+    const { ref, key } = named(serverId, item.id)
+    const show = item.kind === 'episode' && item.seriesId ? shows.get(item.connectionId)?.get(item.seriesId) : undefined
+    titles.push(show ? { ref, key, item, show } : { ref, key, item })
+  }
+  return titles
+}
+
+/** Season 0 holds trailers and specials. */
+function isPlayable({ kind, seasonNumber }: MediaItem): boolean {
+  return kind === 'movie' || (kind === 'episode' && seasonNumber !== 0)
+}
+
+function named(serverId: string, itemId: string): { ref: MediaItemRef; key: string } {
+  const ref = { serverId, itemId }
+  return { ref, key: titleKey(ref) }
+}
+
+export function catalogTitles(catalog: MediaCatalog): ChannelTitle[] {
+  return atOnce(catalogTitleSteps(catalog))
+}
+
+export function* catalogTitleSteps(catalog: MediaCatalog): Steps<ChannelTitle[]> {
+  const known = knowledgeOf(catalog)
+  return known.titles ?? keep(known, 'titles', yield* playableSteps(serverIds(catalog), itemsOf(catalog)))
+}
+
+/** Every title by its key, in code units: the one order that doesn't depend on server, catalogue or language. */
+export function* titlesByKeySteps(catalog: MediaCatalog): Steps<ChannelTitle[]> {
+  const known = knowledgeOf(catalog)
+  if (known.titlesByKey) return known.titlesByKey
+  const titles = yield* catalogTitleSteps(catalog)
+  return keep(known, 'titlesByKey', yield* sortedSteps(titles, (a, b) => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0)))
+}
+
+/** Another run may have got there first, between two steps of this one. */
+function keep(known: Knowledge, list: 'titles' | 'titlesByKey', made: ChannelTitle[]): ChannelTitle[] {
+  const kept = known[list] ?? made
+  known[list] = kept
+  return kept
+}
+
+function itemsOf({ libraries }: MediaCatalog): MediaItem[] {
+  return libraries.flatMap(({ items, episodes = [] }) => [items, episodes]).flat()
+}
+
+export function contentPool(content: ChannelContent, titles: readonly ChannelTitle[]): ChannelTitle[] {
+  return titles.filter(takes(content))
+}
+
+export function* contentPoolSteps(content: ChannelContent, titles: readonly ChannelTitle[]): Steps<ChannelTitle[]> {
+  const isTaken = takes(content)
+  const pool: ChannelTitle[] = []
+  for (let at = 0; at < titles.length; at++) {
+    if (at % STEP_TITLES === 0) yield
+    const title = titles[at] as ChannelTitle
+    if (isTaken(title)) pool.push(title)
+  }
+  return pool
+}
+
+/** The test of a content. Kept to one run: it remembers what it found about whole shows. */
+export function takes(content: ChannelContent): (title: ChannelTitle) => boolean {
+  const include = new Set(content.include?.map(titleKey))
+  const exclude = new Set(content.exclude?.map(titleKey))
+  const isWanted = passesFilters(content)
+  const shows = new Map<ChannelShow, boolean>()
+  const names = (keys: ReadonlySet<string>, { key, show }: ChannelTitle) =>
+    keys.size > 0 && (keys.has(key) || (show !== undefined && keys.has(show.key)))
+  return title => {
+    if (content.kids && !passesForKids(title)) return false
+    if (names(exclude, title)) return false
+    if (names(include, title)) return true
+    const { item, show } = title
+    if (!show) return isWanted(item.kind, item)
+    let isShowWanted = shows.get(show)
+    if (isShowWanted === undefined) {
+      isShowWanted = isWanted(item.kind, show.item)
+      shows.set(show, isShowWanted)
+    }
+    return isShowWanted
+  }
+}
+
+/** Genres and year are those of the show, where there is one. */
+function passesFilters({ kinds, genres, decades }: ChannelContent) {
+  const wanted = genres && new Set(genres.map(lowered))
+  return (kind: MediaItem['kind'], { genres: names, year }: MediaItem): boolean => {
+    if (!kinds && !wanted && !decades) return false
+    if (kinds && !kinds.includes(kind === 'movie' ? 'movie' : 'series')) return false
+    if (wanted && !(names?.length && genreTexts(names.join('\0')).some(text => wanted.has(text)))) return false
+    return !decades || (year !== undefined && decades.includes(decadeOf(year)))
+  }
+}
+
+export function decadeOf(year: number): number {
+  return Math.floor(year / 10) * 10
+}
+
+const lowered = (text: string) => text.trim().toLowerCase()
+
+// A whole library has few different lists of genres.
+const genreTexts = remembered(5000, joined => {
+  const names = joined.split('\0')
+  return [...names, ...genreLabels(names)].map(lowered)
+})
+
+/** A title that nobody rated may be anything. */
+export function passesForKids({ item, show }: ChannelTitle): boolean {
+  const rating = item.contentRating ?? show?.item.contentRating
+  return rating !== undefined && KIDS_RATINGS.includes(rating.trim().toUpperCase())
+}
