@@ -7,6 +7,16 @@ import { isOneOf, isRecord } from '../platform/stores/shapes'
 export const MENU_TABS = ['home', 'live', 'movies', 'series', 'favorites', 'recordings', 'my-channels'] as const
 export type MenuTab = (typeof MENU_TABS)[number]
 
+export const TAB_LABELS: Record<MenuTab, string> = {
+  home: 'Home',
+  live: 'Live TV',
+  movies: 'Movies',
+  series: 'Series',
+  favorites: 'Favorites',
+  recordings: 'Recordings',
+  'my-channels': 'My Channels',
+}
+
 /** A viewer's own choices; what is absent is left to the operator. */
 export type MenuSettings = {
   hiddenTabs?: MenuTab[]

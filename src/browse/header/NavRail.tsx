@@ -1,6 +1,6 @@
 import { memo, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { MenuTab } from '../../household/menu'
+import { MENU_TABS, type MenuTab, TAB_LABELS } from '../../household/menu'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { useBrand } from '../../ui/theme/BrandContext'
@@ -11,16 +11,6 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useFocusAt, useRegistered } from '../focus/context'
 import { isRailKey, railKey } from '../keys'
 import { createRailHold, type RailHold } from './railHold'
-
-const RAIL_TABS: readonly { id: MenuTab; label: string }[] = [
-  { id: 'home', label: 'Home' },
-  { id: 'live', label: 'Live TV' },
-  { id: 'movies', label: 'Movies' },
-  { id: 'series', label: 'Series' },
-  { id: 'favorites', label: 'Favorites' },
-  { id: 'recordings', label: 'Recordings' },
-  { id: 'my-channels', label: 'My Channels' },
-]
 
 type Props = {
   tabs: readonly MenuTab[]
@@ -35,11 +25,11 @@ export const NavRail = memo(function NavRail({ tabs, active, start, onFocusTab, 
   const nothingFocused = useFocusAt(key => key === null)
   return (
     <GlassBar glass style={styles.rail}>
-      {RAIL_TABS.filter(({ id }) => tabs.includes(id)).map(({ id, label }) => (
+      {MENU_TABS.filter(id => tabs.includes(id)).map(id => (
         <RailTab
           key={id}
           id={id}
-          label={label}
+          label={TAB_LABELS[id]}
           active={id === active}
           preferred={nothingFocused && id === start}
           hold={hold}

@@ -1,10 +1,10 @@
 import type { Ref } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { GlassPressable } from '../../ui/glass/GlassPressable'
+import { StyleSheet, type View } from 'react-native'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
+import { ActionRow } from './ActionRow'
 
 export type SwitchRowProps = {
   ref?: Ref<View>
@@ -23,41 +23,26 @@ export type SwitchRowProps = {
 export function SwitchRow({ ref, label, hint, on, off = false, locked = false, ...row }: SwitchRowProps) {
   const styles = useStyles()
   return (
-    <GlassPressable
+    <ActionRow
       ref={ref}
-      tone="wash"
+      title={label}
+      line={hint}
       focusable={!off}
       disabled={off}
       accessibilityRole="switch"
       accessibilityLabel={row.accessibilityLabel ?? label}
       accessibilityState={{ checked: on, disabled: off || locked }}
-      style={[styles.row, off && styles.off]}
+      style={off && styles.off}
       onPress={off || locked ? undefined : row.onPress}
     >
-      <View style={styles.words}>
-        <BrandText style={styles.label}>{label}</BrandText>
-        {hint !== undefined && <BrandText style={styles.hint}>{hint}</BrandText>}
-      </View>
       <BrandText style={styles.tag}>{on ? 'On' : 'Off'}</BrandText>
-    </GlassPressable>
+    </ActionRow>
   )
 }
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    row: {
-      minHeight: u(88),
-      paddingHorizontal: u(28),
-      paddingVertical: u(16),
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: u(28),
-      borderRadius: u(18),
-    },
     off: { opacity: 0.4 },
-    words: { flex: 1, gap: u(4) },
-    label: { color: color.ivory, fontFamily: font.semi, fontSize: u(26), lineHeight: u(34) },
-    hint: { color: color.text, fontFamily: font.body, fontSize: u(21), lineHeight: u(29) },
     tag: { color: color.muted, fontFamily: font.semi, fontSize: u(22) },
   }),
 )

@@ -10,19 +10,32 @@ export type TextButtonProps = Omit<GlassButtonProps, 'children'> & {
   label: string
   /** What is shown, where that differs from what is spoken. */
   text?: string
+  /** For a button inside a row of a list. */
+  small?: boolean
 }
 
 /** A pill button with a word or two. */
-export function TextButton({ label, text = label, primary = false, ...button }: TextButtonProps) {
+export function TextButton({ label, text = label, primary = false, small = false, style, ...button }: TextButtonProps) {
   const styles = useStyles()
   return (
-    <GlassButton primary={primary} accessibilityLabel={label} accessibilityRole="button" {...button}>
-      <BrandText style={primary ? styles.primary : styles.text}>{text}</BrandText>
+    <GlassButton
+      primary={primary}
+      accessibilityLabel={label}
+      accessibilityRole="button"
+      {...button}
+      style={[small && styles.smallButton, style]}
+    >
+      <BrandText style={[primary ? styles.primary : styles.text, small && styles.smallText]}>{text}</BrandText>
     </GlassButton>
   )
 }
 
 const useStyles = themedStyles(color => {
   const text = { color: color.ivory, fontFamily: font.semi, fontSize: u(28) }
-  return StyleSheet.create({ text, primary: { ...text, color: color.ink } })
+  return StyleSheet.create({
+    text,
+    primary: { ...text, color: color.ink },
+    smallText: { fontSize: u(22), lineHeight: u(30) },
+    smallButton: { paddingHorizontal: u(28), paddingVertical: u(10) },
+  })
 })

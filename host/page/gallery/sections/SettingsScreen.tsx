@@ -1,0 +1,78 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { BackHandler, StyleSheet, View } from 'react-native'
+import { type MenuSettings, resolveMenu } from '../../../../src/household/menu'
+import { createInMemorySportsSettings, type SportsSettings } from '../../../../src/household/sportsSettings'
+import type { Source } from '../../../../src/live/records'
+import SourceList from '../../../../src/settings/SourceList'
+import { u } from '../../../../src/ui/theme/layout'
+
+const TABS = ['home', 'live', 'movies', 'series', 'favorites'] as const
+const LONG = 'http://a-provider-with-a-very-long-name-that-no-row-has-room-for.television.example:8080'
+const own = (baseUrl: string): Source => ({ kind: 'xtream', baseUrl, username: 'ann', password: 'secret' })
+
+/** All sections of the settings over a television that is not there. */
+export function SettingsScreen() {
+  const [personal, setPersonal] = useState([
+    { id: 'a', source: own('http://tv.example') },
+    { id: 'b', source: own(LONG) },
+  ])
+  const [current, setCurrent] = useState<Source>({ kind: 'demo' })
+  const [days, setDays] = useState(7)
+  const [language, setLanguage] = useState<string | null>('fi')
+  const [changes, setChanges] = useState<MenuSettings>({})
+  const [hidden, setHidden] = useState(true)
+  const [sports, setSports] = useState<SportsSettings>()
+  const [loadedAt] = useState(() => Date.now() - 7_500_000)
+  useEffect(() => {
+    createInMemorySportsSettings().get().then(setSports)
+  }, [])
+  const subscription = useRef<{ remove(): void }>(null)
+  const registerBack = useCallback((handler: (() => void) | null) => {
+    subscription.current?.remove()
+    subscription.current =
+      handler &&
+      BackHandler.addEventListener('hardwareBackPress', () => {
+        handler()
+        return true
+      })
+  }, [])
+  return (
+    <View style={styles.screen}>
+      <SourceList
+        registerBack={registerBack}
+        state={{
+          sources: {
+            assigned: [{ kind: 'demo' }],
+            personal,
+            current,
+            mediaOnly: true,
+            notice: null,
+            opening: false,
+            onOpen: setCurrent,
+            onRemove: id => setPersonal(old => old.filter(each => each.id !== id)),
+            onConnect: () => Promise.reject(new Error('There is no television here.')),
+            onEditCategories: () => {},
+          },
+          menu: { menu: resolveMenu(null, changes, TABS), changes, tabs: TABS, onChange: setChanges },
+          adult: {
+            adult: { hidden, asking: false },
+            pinAsk: { value: 'open', asking: false },
+            onChange: setHidden,
+            onPinAsk: () => {},
+          },
+          guide: {
+            days,
+            catalogLoadedAtMs: loadedAt,
+            guideLoadedAtMs: loadedAt,
+            onDays: setDays,
+            onRefresh: async () => 'failed',
+          },
+          audio: { language, onChoose: setLanguage },
+          sports: sports ? { settings: sports, onChange: setSports } : null,
+        }}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ screen: { height: u(980) } })

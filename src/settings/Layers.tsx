@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { Animated, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { PoweredByKavri } from '../ui/brand/PoweredByKavri'
+import { u } from '../ui/theme/layout'
+import { useLayerSwitch } from './useLayerSwitch'
+
+/** The list of sections, and one section over it while that is open. */
+export function Layers({ inDetail, list, detail }: { inDetail: boolean; list: ReactNode; detail: ReactNode }) {
+  const look = useLayerSwitch(inDetail)
+  return (
+    <View style={styles.viewport}>
+      <Animated.View
+        pointerEvents={inDetail ? 'none' : 'auto'}
+        aria-hidden={inDetail}
+        style={[styles.layer, look.index]}
+      >
+        <TVFocusGuideView focusable={!inDetail} style={styles.layer}>
+          <Page>{list}</Page>
+        </TVFocusGuideView>
+      </Animated.View>
+      {inDetail && (
+        <Animated.View style={[styles.layer, look.detail]}>
+          <Page>{detail}</Page>
+        </Animated.View>
+      )}
+    </View>
+  )
+}
+
+function Page({ children }: { children: ReactNode }) {
+  return (
+    <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.page}>
+      <View style={styles.column}>
+        {children}
+        <PoweredByKavri />
+      </View>
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  viewport: { flex: 1 },
+  layer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  page: { alignItems: 'center', paddingTop: u(8), paddingBottom: u(72) },
+  column: { width: u(1160), gap: u(20) },
+})

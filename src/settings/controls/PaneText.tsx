@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+
+/** A pane's own words between its panels: a quiet hint, a line that asks for attention, or a heading. */
+export function PaneText({ kind = 'hint', children }: { kind?: 'hint' | 'notice' | 'heading'; children: ReactNode }) {
+  return <BrandText style={useStyles()[kind]}>{children}</BrandText>
+}
+
+const useStyles = themedStyles(color => {
+  const hint = {
+    marginHorizontal: u(28),
+    color: color.muted,
+    fontFamily: font.body,
+    fontSize: u(22),
+    lineHeight: u(30),
+  }
+  return StyleSheet.create({
+    hint,
+    notice: { ...hint, color: color.notice, fontFamily: font.medium, fontSize: u(24), lineHeight: u(33) },
+    heading: {
+      ...hint,
+      marginTop: u(12),
+      color: color.ivory,
+      fontFamily: font.semi,
+      fontSize: u(28),
+      lineHeight: u(36),
+    },
+  })
+})

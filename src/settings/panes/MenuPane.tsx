@@ -1,0 +1,72 @@
+import { TAB_LABELS } from '../../household/menu'
+import { keyWords } from '../../ui/keyWords'
+import { ActionRow } from '../controls/ActionRow'
+import { LensBar } from '../controls/LensBar'
+import { Panel } from '../controls/Panel'
+import { PaneText } from '../controls/PaneText'
+import { SettingRow } from '../controls/SettingRow'
+import { SwitchRow } from '../controls/SwitchRow'
+import { hiddenTabsAfter, type MenuSection } from './menu'
+import type { PaneProps } from './pane'
+
+export function MenuPane({ menu, changes, tabs, onChange, firstRef }: MenuSection & PaneProps) {
+  const isLocked = !menu.canChange
+  const hasChanges = Object.keys(changes).length > 0
+  return (
+    <>
+      {isLocked && <PaneText>Set by your provider</PaneText>}
+      <Panel>
+        {tabs.map((tab, index) => {
+          const isShown = menu.tabs.includes(tab)
+          const isLast = isShown && menu.tabs.length === 1
+          return (
+            <SwitchRow
+              key={tab}
+              ref={index === 0 ? firstRef : undefined}
+              label={TAB_LABELS[tab]}
+              hint={isLast && !isLocked ? 'One tab always shows' : undefined}
+              on={isShown}
+              locked={isLocked || isLast}
+              onPress={() => onChange({ ...changes, hiddenTabs: hiddenTabsAfter(tab, { menu, changes, tabs }) })}
+            />
+          )
+        })}
+      </Panel>
+      <SettingRow label="Start screen">
+        <LensBar
+          choices={menu.tabs.map(id => ({
+            id,
+            label: TAB_LABELS[id],
+            accessibilityLabel: `Start on ${TAB_LABELS[id]}`,
+          }))}
+          chosen={menu.start}
+          locked={isLocked}
+          onChoose={start => onChange({ ...changes, start })}
+        />
+      </SettingRow>
+      <Panel>
+        <SwitchRow
+          label="Hide the Menu"
+          hint={`Open on the Start screen without the tabs. ${keyWords.back} shows them.`}
+          on={menu.hidden}
+          off={menu.start === 'home'}
+          locked={isLocked}
+          onPress={() => onChange({ ...changes, hideMenu: !menu.hidden })}
+        />
+      </Panel>
+      {!isLocked && hasChanges && (
+        <Panel>
+          <ActionRow
+            title="Use provider defaults"
+            line="Undo this profile's Menu changes"
+            onPress={() => {
+              // This row goes away with the changes.
+              firstRef.current?.requestTVFocus()
+              onChange({})
+            }}
+          />
+        </Panel>
+      )}
+    </>
+  )
+}

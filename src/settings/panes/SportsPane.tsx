@@ -1,0 +1,34 @@
+import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
+import { Panel } from '../controls/Panel'
+import { SwitchRow } from '../controls/SwitchRow'
+import type { PaneProps } from './pane'
+import type { SportsSection } from './sports'
+
+export function SportsPane({ settings, onChange, firstRef }: SportsSection & PaneProps) {
+  const { enabled, leagues, hideScores } = settings
+  return (
+    <Panel>
+      <SwitchRow
+        ref={firstRef}
+        label="Sports on Home"
+        on={enabled}
+        onPress={() => onChange({ ...settings, enabled: !enabled })}
+      />
+      {LEAGUES.map(league => (
+        <SwitchRow
+          key={league}
+          label={LEAGUE_LABELS[league]}
+          on={leagues[league]}
+          off={!enabled}
+          onPress={() => onChange({ ...settings, leagues: { ...leagues, [league]: !leagues[league] } })}
+        />
+      ))}
+      <SwitchRow
+        label="Hide scores"
+        hint="Hide results so games aren't spoiled"
+        on={hideScores}
+        onPress={() => onChange({ ...settings, hideScores: !hideScores })}
+      />
+    </Panel>
+  )
+}
