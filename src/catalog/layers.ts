@@ -4,7 +4,7 @@
 import type { CatalogKind, Category, Playable, SeriesItem } from '../live/records'
 import { type Answer, allAnswers, answered, thenAnswer } from './answer'
 import { type CategorySource, categorySource, registerHiding, registerLayer, type ShelfPages } from './categorySource'
-import { firstListingsIn, heldPage, listingsByRefIn, summaryOf } from './memoryKind'
+import { allListingsIn, firstListingsIn, heldPage, listingsByRefIn, summaryOf } from './memoryKind'
 import { inMemoryCatalog, memoryCatalogView } from './memoryView'
 import { normalizeSearchText, type SearchHit, searchRank } from './search'
 import { type CatalogItem, titleId } from './titles'
@@ -90,6 +90,11 @@ export function withCategoriesFirst(base: CatalogView, { vod = [], series = [] }
         ...listingsByRefIn(kind, heldOf(kind), ref),
         ...shifted(own, extras[kind].length),
       ]),
+    allListings: (kind, by, keys) =>
+      thenAnswer(base.allListings(kind, by, keys), own => [
+        ...allListingsIn(kind, heldOf(kind), by, keys),
+        ...shifted(own, extras[kind].length),
+      ]),
   }
   const isHeld = <Item>(extra: ExtraCategory<Item>): extra is Marks & { items: Item[] } => !('pages' in extra)
   return registerLayer(view, {
@@ -157,6 +162,11 @@ export function withViewFirst(base: CatalogView, first: CatalogView): CatalogVie
       ]),
     listingsByRef: (kind, ref) =>
       thenAnswer(allAnswers([first.listingsByRef(kind, ref), base.listingsByRef(kind, ref)]), ([a, b]) => [
+        ...a,
+        ...shifted(b, sizeOf(kind)),
+      ]),
+    allListings: (kind, by, keys) =>
+      thenAnswer(allAnswers([first.allListings(kind, by, keys), base.allListings(kind, by, keys)]), ([a, b]) => [
         ...a,
         ...shifted(b, sizeOf(kind)),
       ]),
@@ -308,6 +318,7 @@ function createAdultHidden(inner: CatalogView): CatalogView {
     firstListings: (kind, by, keys) => thenAnswer(inner.firstListings(kind, by, keys, PLAIN), own => mapped(kind, own)),
     listings,
     listingsByRef: (kind, ref) => thenAnswer(inner.listingsByRef(kind, ref), own => mapped(kind, own)),
+    allListings: (kind, by, keys) => thenAnswer(inner.allListings(kind, by, keys), own => mapped(kind, own)),
     gameListings: query => thenAnswer(inner.gameListings(query), own => mapped('live', own)),
     title: (kind, id) => thenAnswer(listings(kind, id), ([first]) => first?.item ?? null),
     findCategory: (kind, id) => thenAnswer(listings(kind, id), ([first]) => first?.category ?? null),

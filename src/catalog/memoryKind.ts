@@ -71,6 +71,10 @@ export function createKindInMemory<Item extends CatalogItem>(kind: CatalogKind, 
     firstListings: (by: 'ref' | 'id', keys: readonly string[], options: ViewOptions) =>
       firstListingsIn(kind, categories, by, keys, options),
     listingsByRef: (ref: string) => listingsByRefIn(kind, categories, ref),
+    allListings: (by: 'ref' | 'id', keys: readonly string[]) =>
+      by === 'ref'
+        ? allListingsIn(kind, categories, by, keys)
+        : [...new Set(keys)].flatMap(key => (listingsById().get(key) ?? []).map(listing => ({ ...listing, key }))),
   }
 }
 
@@ -104,6 +108,22 @@ export function firstListingsIn<Item extends CatalogItem>(
     if (wanted.size === 0 || (plainOnly && category.adult)) return
     const key = by === 'ref' ? titleRef(kind, listing.item) : titleId(kind, listing.item)
     if (key !== null && wanted.delete(key)) found.push({ ...listing, key })
+  })
+  return found
+}
+
+/** Every place of each key, in catalogue order. */
+export function allListingsIn<Item extends CatalogItem>(
+  kind: CatalogKind,
+  categories: readonly Category<Item>[],
+  by: 'ref' | 'id',
+  keys: readonly string[],
+): KeyedListing<Item>[] {
+  const wanted = new Set(keys)
+  const found: KeyedListing<Item>[] = []
+  eachListing(categories, listing => {
+    const key = by === 'ref' ? titleRef(kind, listing.item) : titleId(kind, listing.item)
+    if (key !== null && wanted.has(key)) found.push({ ...listing, key })
   })
   return found
 }

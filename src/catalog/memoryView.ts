@@ -93,6 +93,7 @@ function createMemoryView(catalog: Catalog): CatalogView {
     channelsByRef: (refs, options) => answered(ofKeys(options?.plainOnly ? plainChannels() : allChannels(), refs)),
     firstListings: (kind, by, keys, options) => answered(of(kind).firstListings(by, keys, options)),
     listingsByRef: (kind, ref) => answered(of(kind).listingsByRef(ref)),
+    allListings: (kind, by, keys) => answered(of(kind).allListings(by, keys)),
     gameListings: query => answered(gameListings(live, matchFacts(), query)),
     shelfCounts: (kind, queries) => answered(queries.map(query => kinds[kind].shelves().count(query))),
     shelfTitles: (kind, query) => answered(kinds[kind].shelves().select(query)),

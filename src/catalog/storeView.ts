@@ -44,6 +44,7 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
     channelsByRef: (refs, options) => store.channelsByRef(ref, refs, options?.plainOnly === true),
     firstListings: (kind, by, keys, options) => store.firstListings(ref, kind, by, keys, options.plainOnly),
     listingsByRef: (kind, reference) => store.listingsByRef(ref, kind, reference),
+    allListings: (kind, by, keys) => store.allListings(ref, kind, by, keys),
     gameListings: query => store.gameListings(ref, query),
     shelfCounts: (kind, queries) => store.shelfCounts(ref, kind, queries),
     shelfTitles: (kind, query) => store.shelfTitles(ref, kind, query),

@@ -101,6 +101,12 @@ export type CatalogView = {
     options: ViewOptions,
   ): Answer<KeyedListing<ItemOf<K>>[]>
   listingsByRef<K extends CatalogKind>(kind: K, ref: string): Answer<Listing<ItemOf<K>>[]>
+  /** Every place of many titles at once. Those of each title are in catalogue order. */
+  allListings<K extends CatalogKind>(
+    kind: K,
+    by: 'ref' | 'id',
+    keys: readonly string[],
+  ): Answer<KeyedListing<ItemOf<K>>[]>
   /** Every place of the channels that may carry a game. */
   gameListings(query: GameQuery): Answer<Listing<Playable>[]>
   /** Shelves hold titles with a listing outside adult categories, and no others. */

@@ -213,6 +213,18 @@ describe.each(['memory', 'database'])('over the %s', kind => {
         [3, 2],
       ],
     ],
+    [
+      'every place of many titles',
+      async view => {
+        const byId = await view.allListings('live', 'id', [url(twice), url(late), 'unknown'])
+        const byRef = await view.allListings('live', 'ref', ['1', '3', ''])
+        return [byId, byRef].map(found => found.map(l => `${l.key} ${l.category}.${l.position}`).sort())
+      },
+      [
+        [`${url(late)} 0.0`, `${url(twice)} 0.1`, `${url(twice)} 1.1`, `${url(twice)} 3.0`, `${url(twice)} 3.2`],
+        ['1 1.0', '1 3.1', '3 0.0'],
+      ],
+    ],
     ['a series by its very name', view => view.seriesByName('the ledger'), series('the ledger', '7')],
     ['a series in another case', view => view.seriesByName('The LEDGER'), null],
     ['no game', view => view.gameListings(noGame), []],

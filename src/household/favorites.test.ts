@@ -33,12 +33,19 @@ test('an item without an id cannot be saved', () => {
 
 test('the heart adds first and takes away again, and a refresh keeps what identifies an entry', async () => {
   const favorites = createJsonFavorites(createMemoryPort())
-  const one: Favorite = { sourceKey: 'demo', itemId: '1', name: 'One', kind: 'live', artworkUrl: 'http://a/1.png' }
+  const one: Favorite = {
+    sourceKey: 'demo',
+    itemId: '1',
+    name: 'One',
+    kind: 'live',
+    artworkUrl: 'http://a/1.png',
+    adult: true,
+  }
   const movie: Favorite = { sourceKey: 'media', itemId: film, name: 'Film', kind: 'vod' }
   await favorites.toggle(one)
   expect(await favorites.toggle(movie)).toEqual([movie, one])
 
-  const { artworkUrl: _, ...renamed } = { ...one, name: 'One HD' }
+  const { artworkUrl: _, adult: _unlocked, ...renamed } = { ...one, name: 'One HD' }
   // The same title under an older entry that named it by its address.
   const fresh = { ...movie, itemId: 'x', descriptor: { url: film }, name: 'Film (1999)' }
   expect(await favorites.refresh([renamed, fresh])).toStrictEqual([
@@ -84,7 +91,8 @@ test.each([{ source: xtream }, { source: playlist }])('finds the favourites of $
   const other: Favorite = { sourceKey: 'demo', itemId: 'one', name: 'One', kind: 'live' }
 
   const found = answerNow(viewFavorites(viewOfLists(), source, [other, ...favorites]))
-  expect(found?.value.snapshots).toEqual(favorites)
+  const [late, ...others] = favorites
+  expect(found?.value.snapshots).toEqual([{ ...late, adult: true }, ...others])
   expect(found?.value.plain.map(({ name }) => name)).toEqual(['two', 'one'])
 
   const places = (unlocked: boolean) =>

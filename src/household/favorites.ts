@@ -16,10 +16,19 @@ export type Favorite = {
   kind: CatalogKind
   artworkUrl?: string
   descriptor?: { url: string }
+  /** Behind the PIN. Kept here, because its source may not be the open one when it is played. */
+  adult?: true
 }
 
 /** An item as the lists and the player show it. */
-export type FavoriteItem = { kind: CatalogKind; id?: string; name: string; url?: string; artworkUrl?: string }
+export type FavoriteItem = {
+  kind: CatalogKind
+  id?: string
+  name: string
+  url?: string
+  artworkUrl?: string
+  adult?: boolean
+}
 
 export type Favorites = ReturnType<typeof createJsonFavorites>
 
@@ -47,18 +56,23 @@ export function createJsonFavorites(port: TextPort) {
 
 function favoriteOf(stored: unknown): Favorite[] {
   if (!isRecord(stored)) return []
-  const { sourceKey, itemId, name, kind, artworkUrl, descriptor } = stored
+  const { sourceKey, itemId, name, kind, artworkUrl, descriptor, adult } = stored
   if (!isFilledText(sourceKey) || !isFilledText(itemId) || !isText(name) || !isOneOf(['live', 'vod', 'series'], kind)) {
     return []
   }
   const url = isRecord(descriptor) ? descriptor.url : undefined
-  return [{ sourceKey, itemId, name, kind, ...extras(artworkUrl, url) }]
+  return [{ sourceKey, itemId, name, kind, ...extras(artworkUrl, url, adult) }]
 }
 
-function extras(artworkUrl: unknown, url: unknown): Pick<Favorite, 'artworkUrl' | 'descriptor'> {
+function extras(
+  artworkUrl: unknown,
+  url: unknown,
+  adult: unknown,
+): Pick<Favorite, 'artworkUrl' | 'descriptor' | 'adult'> {
   return {
     ...(isFilledText(artworkUrl) && { artworkUrl }),
     ...(isFilledText(url) && { descriptor: { url } }),
+    ...(adult === true && { adult }),
   }
 }
 
@@ -69,7 +83,7 @@ export function makeFavorite(source: Source, item: FavoriteItem): Favorite | nul
   const itemId = mediaTitle ?? (source.kind === 'm3u' ? item.url : item.id)
   if (!itemId) return null
   const sourceKey = mediaTitle ? 'media' : favoriteSourceKey(source)
-  return { sourceKey, itemId, name: item.name, kind: item.kind, ...extras(item.artworkUrl, item.url) }
+  return { sourceKey, itemId, name: item.name, kind: item.kind, ...extras(item.artworkUrl, item.url, item.adult) }
 }
 
 export function favoriteSaved(favorites: readonly Favorite[], favorite: Favorite): boolean {

@@ -28,7 +28,7 @@ export function viewFavorites(
     const ids = own.filter(favorite => favorite.kind === kind).map(favorite => favorite.itemId)
     return thenAnswer(findTitles(view, source, kind, ids), titles =>
       titles.flatMap(({ item, plain }) => {
-        const favorite = makeFavorite(source, favoriteItem(kind, item))
+        const favorite = makeFavorite(source, { ...favoriteItem(kind, item), adult: !plain })
         return favorite ? [{ favorite, plain }] : []
       }),
     )

@@ -267,6 +267,25 @@ export function createReads(db: StoreDatabase, { withIds }: TitleIndex) {
       return rows.map(listingOf<K>)
     },
 
+    async allListings<K extends CatalogKind>(
+      ref: CatalogRef,
+      kind: K,
+      by: 'ref' | 'id',
+      keys: readonly string[],
+    ): Promise<KeyedListing<ItemOf<K>>[]> {
+      const scope = within(ref, kind)
+      const found: KeyedListing<ItemOf<K>>[] = []
+      for (const { marks, values } of inLists(keys)) {
+        const rows = await db.rows(
+          `SELECT ${by} AS key, category, position, item FROM titles INDEXED BY titles_${by}
+            WHERE ${scope.sql} AND ${by} IN (${marks}) ${by === 'ref' ? 'AND ref IS NOT NULL' : ''} ORDER BY rowid`,
+          [...scope.params, ...values],
+        )
+        for (const row of rows) found.push({ ...listingOf<K>(row), key: String(row.key) })
+      }
+      return found
+    },
+
     /** A wider choice than the matching of games makes in the end: whole names are compared there. */
     async gameListings(ref: CatalogRef, { refs, names, networks }: GameQuery): Promise<Listing<Playable>[]> {
       const scope = within(ref, 'live')
