@@ -183,7 +183,7 @@ export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Sai
       <h1>Who watches</h1>
       ${viewers.map(
         viewer => html`<details class="card viewer">
-          <summary><i class="face ${viewer.colour ?? 'slate'}">${viewer.name.slice(0, 1).toUpperCase()}</i>
+          <summary><i class="face ${viewer.colour ?? 'slate'}">${characters(viewer.name)[0]?.toUpperCase()}</i>
             <strong>${viewer.name}</strong>
             <span>${[viewer.kids && 'Kids', viewer.pinSet && 'PIN set'].filter(Boolean).join(' · ')}</span></summary>
           ${form(`/viewers/${viewer.id}`, html`${viewerFields(viewer)}<button>Save</button>`)}

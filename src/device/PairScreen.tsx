@@ -11,6 +11,7 @@ import { BrandText } from '../ui/theme/BrandText'
 import { font } from '../ui/theme/fonts'
 import { u } from '../ui/theme/layout'
 import { themedStyles } from '../ui/theme/themedStyles'
+import { useNow } from '../ui/useNow'
 import { CodeTiles } from './CodeTiles'
 import { Connected } from './Connected'
 import { ControlPlaneError } from './errors'
@@ -50,13 +51,9 @@ type WaitingProps = Omit<PairScreenProps, 'connected' | 'onConnected'>
 function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode }: WaitingProps) {
   const styles = useStyles()
   const [entering, setEntering] = useState(false)
-  const [now, setNow] = useState(() => Date.now())
   const { setup, dispatch, connect } = useSetupCode(redeemSetupCode)
   useEffect(() => {
-    const timer = setInterval(() => {
-      setNow(Date.now())
-      dispatch({ type: 'tick', now: elapsed() })
-    }, 1000)
+    const timer = setInterval(() => dispatch({ type: 'tick', now: elapsed() }), 1000)
     return () => clearInterval(timer)
   }, [dispatch])
   return (
@@ -89,7 +86,7 @@ function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode }: WaitingP
               <LoadingWheel size={u(24)} />
               <BrandText style={styles.quiet}>Waiting for your phone…</BrandText>
             </View>
-            {code !== null && <BrandText style={styles.quiet}>{renewal(expiresAt, now)}</BrandText>}
+            {code !== null && <Renewal key={expiresAt} expiresAt={expiresAt} />}
           </View>
         </View>
         {redeemSetupCode && <SetupCodeButton covered={entering} onPress={() => setEntering(true)} />}
@@ -153,9 +150,11 @@ function useSetupCode(redeem: WaitingProps['redeemSetupCode']) {
   return { setup, dispatch, connect }
 }
 
-function renewal(expiresAt: number | null, now: number): string {
-  const left = expiresAt === null ? null : timeLeft(expiresAt, now)
-  return left === null ? 'Getting a new code…' : `New code in ${left}`
+/** Made afresh for every code: the time read for the last one would show a second too many at first. */
+function Renewal({ expiresAt }: { expiresAt: number | null }) {
+  const styles = useStyles()
+  const left = timeLeft(expiresAt ?? 0, useNow(1000))
+  return <BrandText style={styles.quiet}>{left === null ? 'Getting a new code…' : `New code in ${left}`}</BrandText>
 }
 
 const CARD_RADIUS = u(32)

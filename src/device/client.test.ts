@@ -139,10 +139,25 @@ describe('answers', () => {
 
   test('a page in place of a code or a configuration is no answer', async () => {
     reply = { body: '<h1>Back soon</h1>' }
-    const asks = [() => client.createSession(), () => client.requestSecretCode('tv'), () => client.bootstrap('tv')]
+    const asks = [
+      () => client.createSession(),
+      () => client.requestSecretCode('tv'),
+      () => client.bootstrap('tv'),
+      () => client.redeemSetupCode('tv', 'ABCD2345'),
+      () => client.setFirstPin('tv', 'p', '1234'),
+      () => client.checkProfilePin('p', '1234', 'tv'),
+      () => client.unlink('tv'),
+    ]
     for (const ask of asks) {
       await expect(ask()).rejects.toMatchObject({ kind: 'unavailable', status: 200 })
     }
+  })
+
+  test('a profile needs an id, and a PIN check its outcome', async () => {
+    const newProfile = { name: 'Ann', colour: null, kids: false }
+    await expect(client.saveProfile('tv', newProfile)).rejects.toMatchObject({ kind: 'unavailable' })
+    await expect(client.editProfile('tv', 'p', { name: 'Ann' })).rejects.toMatchObject({ kind: 'unavailable' })
+    await expect(client.checkProfilePin('p', '1234')).rejects.toMatchObject({ kind: 'unavailable' })
   })
 
   test.each([

@@ -2,6 +2,7 @@
 // It keeps no state, sets no time limit and never retries; the pairing loop decides when to ask again.
 
 import type { Source } from '../live/records'
+import { isOneOf } from '../platform/stores/shapes'
 import { ControlPlaneError, isNamedKind } from './errors'
 import type { DeviceSecretStore } from './secretStore'
 
@@ -20,8 +21,8 @@ export type Profile = {
   pinAsk?: 'open' | 'locked'
 }
 
-export type NewProfile = { name: string; colour: ProfileColour; kids: boolean; pin?: string }
-export type ProfileChanges = { name?: string; colour?: ProfileColour; pinAsk?: 'open' | 'locked' }
+export type NewProfile = { name: string; colour: ProfileColour | null; kids: boolean; pin?: string }
+export type ProfileChanges = { name?: string; colour?: ProfileColour | null; pinAsk?: 'open' | 'locked' }
 
 /** The operator's look as the server keeps it. Its readers check each field. */
 export type Branding = {
@@ -151,12 +152,12 @@ export function createDeviceClient(baseUrl: string, { secrets }: { secrets?: Dev
 
     async saveProfile(deviceId, profile) {
       const headers = await secretHeader()
-      return request(`${devicePath(deviceId)}/profiles`, { method: 'POST', headers, body: profile })
+      return request<Profile>(`${devicePath(deviceId)}/profiles`, { method: 'POST', headers, body: profile }, 'id')
     },
 
     async editProfile(deviceId, profileId, changes) {
       const path = `${devicePath(deviceId)}/profiles/${encodeURIComponent(profileId)}`
-      return request(path, { method: 'POST', headers: await secretHeader(), body: changes })
+      return request<Profile>(path, { method: 'POST', headers: await secretHeader(), body: changes }, 'id')
     },
 
     async setFirstPin(deviceId, profileId, pin) {
@@ -179,7 +180,7 @@ export function createDeviceClient(baseUrl: string, { secrets }: { secrets?: Dev
     async checkProfilePin(profileId, pin, deviceId) {
       const headers = deviceId === undefined ? {} : { 'X-Device-Id': deviceId, ...(await secretHeader()) }
       const path = `/profiles/${encodeURIComponent(profileId)}/check`
-      const answer = await request<{ match: boolean }>(path, { method: 'POST', headers, body: { pin } })
+      const answer = await request<{ match: boolean }>(path, { method: 'POST', headers, body: { pin } }, 'match')
       return answer.match
     },
   }
@@ -191,12 +192,14 @@ function devicePath(deviceId: string): string {
   return `/devices/${encodeURIComponent(deviceId)}`
 }
 
-/** `needed` names the text without which a success says nothing. */
+/** `needed` names the field without which a success says nothing. */
 async function readAnswer(response: Response, needed?: string): Promise<unknown> {
   if (response.status === 204) return undefined
-  const body = parsedRecord(await response.text())
+  const text = await response.text()
+  const body = parsedRecord(text)
   if (response.status >= 200 && response.status < 300) {
-    if (needed === undefined || typeof body[needed] === 'string') return body
+    const isUsable = needed === undefined ? !isPage(text) : isOneOf(['string', 'boolean'], typeof body[needed])
+    if (isUsable) return body
     // A maintenance page, sent as a success. Taken for a configuration, it would stop what the household watches.
     throw new ControlPlaneError('unavailable', undefined, { status: response.status })
   }
@@ -206,6 +209,10 @@ async function readAnswer(response: Response, needed?: string): Promise<unknown>
     status: response.status,
     ...(waits && { retryAfterMs: body.retryAfterMs as number }),
   })
+}
+
+function isPage(text: string): boolean {
+  return text.trimStart().startsWith('<')
 }
 
 function nothingUsable(status: number): boolean {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { Circle, Defs, RadialGradient, Stop, Svg } from 'react-native-svg'
 import { BrandText } from './theme/BrandText'
 import { font } from './theme/fonts'
-import { initials } from './theme/initials'
+import { characters, initials } from './theme/initials'
 import { avatarGradient, color as dark, profilePaint, tintFor } from './theme/palette'
 
 export type ProfileAvatarProps = {
@@ -34,7 +34,7 @@ export function ProfileAvatar({ name, colour, size, letters = 1 }: ProfileAvatar
         <Circle cx={50} cy={50} r={50} fill={`url(#${light})`} />
       </Svg>
       <BrandText style={[styles.letters, { fontSize }]}>
-        {Array.from(initials(name)).slice(0, letters).join('')}
+        {characters(initials(name)).slice(0, letters).join('')}
       </BrandText>
     </View>
   )

@@ -14,7 +14,10 @@ export function initials(label: string): string {
   return `${first[0] ?? ''}${second ?? ''}`.toUpperCase()
 }
 
-/** Whole characters, so that an emoji or an accented letter is never cut in half. */
-function characters(word = ''): string[] {
-  return Array.from(word.normalize('NFC'))
+// Two letters make a flag, and an emoji may carry a skin, a style or further emoji.
+const CHARACTER = /(?:[\u{1f1e6}-\u{1f1ff}]{2}|.)(?:[\ufe0f\u{1f3fb}-\u{1f3ff}\u{e0020}-\u{e007f}]|\u200d.)*/gsu
+
+/** Whole characters, so that a flag, an emoji or an accented letter is never cut in half. */
+export function characters(word = ''): string[] {
+  return word.normalize('NFC').match(CHARACTER) ?? []
 }

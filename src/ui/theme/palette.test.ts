@@ -67,6 +67,8 @@ test.each([
   ['Star: Wars', 'SW'],
   // Whole characters, never half of an emoji or a letter without its accent.
   ['🎬 Films 🎬', '🎬🎬'],
+  ['🇺🇸 News', '🇺🇸N'],
+  ['👩🏽‍🚀', '👩🏽‍🚀'],
   ['e\u0301clair', '\u00c9C'],
 ])('the initials of "%s" are "%s"', (label, expected) => {
   expect(initials(label)).toBe(expected)
