@@ -175,6 +175,13 @@ test('viewers are shared between the television and the site, and a PIN is guard
   expect(await client.checkProfilePin(ben.id, '1234', deviceId)).toBe(true)
   expect((await submit(`/viewers/${ben.id}`, { name: 'Ben', pin: '4321' })).page).toContain('Saved')
   expect(await client.checkProfilePin(ben.id, '4321', deviceId)).toBe(true)
+
+  // A child with the remote can't make itself a grown-up; the site can.
+  const kidsOf = async () => (await client.editProfile(deviceId, ben.id, { ...{ kids: false } })).kids
+  await submit(`/viewers/${ben.id}`, { name: 'Ben', kids: 'on' })
+  expect(await kidsOf()).toBe(true)
+  await submit(`/viewers/${ben.id}`, { name: 'Ben' })
+  expect(await kidsOf()).toBe(false)
 })
 
 test('of two televisions that edit the category controls, the slower one must read again', async () => {

@@ -49,6 +49,12 @@ export function createViewers({ state, save, now }: Household) {
       return profileOf(viewer)
     },
 
+    /** At the site only: a child holds the remote. */
+    setKids(id: string, kids: boolean): void {
+      byId(id).kids = kids
+      save()
+    },
+
     /** From a television, where a child may hold the remote: a PIN that is set changes only at the site. */
     setFirstPin(id: string, pin: unknown): void {
       if (byId(id).pin) throw new Refusal('pin-set')

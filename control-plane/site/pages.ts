@@ -2,6 +2,7 @@
 
 import { type Branding, PROFILE_COLOURS, type Profile } from '../../src/device/client'
 import { ICON_PRESETS } from '../../src/platform/launcherIcon'
+import { characters } from '../../src/ui/theme/initials'
 import type { Television } from '../household'
 import { Html, html } from './html'
 import { sourceName } from './sourceForm'
@@ -195,12 +196,7 @@ export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Sai
         </details>`,
       )}
       <details class="card"><summary><strong>Add someone</strong></summary>
-        ${form(
-          '/viewers',
-          html`${viewerFields()}
-          <label class="check"><input type="checkbox" name="kids"> A child: no adult content, ever</label>
-          <button>Add</button>`,
-        )}
+        ${form('/viewers', html`${viewerFields()}<button>Add</button>`)}
       </details>`,
   }
 }
@@ -227,7 +223,9 @@ function viewerFields(viewer?: Profile): Html {
         ['open', 'to watch as this viewer'],
         ['locked', 'for locked channels only'],
       ])}</select>`
-    }`
+    }
+    <label class="check"><input type="checkbox" name="kids"${viewer?.kids && new Html(' checked')}>
+      A child: no adult content, ever</label>`
 }
 
 export function lookPage(form: FormOf, branding: Branding, said: Said = {}): Page {

@@ -141,6 +141,7 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
           // A form that is refused has changed nothing, the PIN least of all.
           if (pin !== undefined && !isPin(pin)) throw new Refusal('rejected')
           viewers.edit(id, wish)
+          viewers.setKids(id, fields.has('kids'))
           if (pin !== undefined) viewers.setPin(id, pin)
         }),
     ],

@@ -24,6 +24,8 @@ export type TelevisionOptions = {
   patienceMs?: number
   /** The control plane's clock. */
   controlPlaneNow?: () => number
+  /** Another television's, for two in one household. One of its own when absent. */
+  controlPlane?: Plugged<ControlPlane>
 }
 
 /** What the household chooses at the site for a television: the fields of its form. */
@@ -64,9 +66,11 @@ export async function startTelevision(options: TelevisionOptions = {}) {
   try {
     const servers: Record<string, Plugged> = {}
     for (const name of options.servers ?? []) servers[name] = await plugged(port => startServer(name, port))
-    const controlPlane: Plugged<ControlPlane> = await plugged(port =>
-      startControlPlane({ dataFolder: join(dataFolder, 'control-plane'), port, now: options.controlPlaneNow }),
-    )
+    const controlPlane =
+      options.controlPlane ??
+      (await plugged(port =>
+        startControlPlane({ dataFolder: join(dataFolder, 'control-plane'), port, now: options.controlPlaneNow }),
+      ))
     await copyPage(pageFolder)
     const host = await plugged(port =>
       startHost({ dataFolder: join(dataFolder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder, port }),
