@@ -177,7 +177,7 @@ test('viewers are shared between the television and the site, and a PIN is guard
   expect(await client.checkProfilePin(ben.id, '4321', deviceId)).toBe(true)
 
   // A child with the remote can't make itself a grown-up; the site can.
-  const kidsOf = async () => (await client.editProfile(deviceId, ben.id, { ...{ kids: false } })).kids
+  const kidsOf = async () => (await client.editProfile(deviceId, ben.id, { kids: false } as object)).kids
   await submit(`/viewers/${ben.id}`, { name: 'Ben', kids: 'on' })
   expect(await kidsOf()).toBe(true)
   await submit(`/viewers/${ben.id}`, { name: 'Ben' })
