@@ -115,8 +115,11 @@ export type DvrRecording = {
   playbackHeaders?: Record<string, string>
 }
 
-/** "finished" and "error" end a recording. Any other kind reports its progress. */
-export type DvrEvent = { kind: 'progress' | 'finished' | 'error'; recording: DvrRecording }
+/** "finished" and "error" end a recording. */
+export type DvrEvent =
+  | { kind: 'progress' | 'finished' | 'error'; recording: DvrRecording }
+  /** The app could not be reached for a while and may have missed events, so it lists the recordings anew. */
+  | { kind: 'reconnected'; recording?: undefined }
 
 export type StartRecordingRequest = {
   recordingId: string

@@ -73,7 +73,7 @@ test('a daily timer keeps to the clock on the wall when the clocks change', () =
       expect(next && (next.startMs - evening.startMs) / HOUR).toBe(hours)
     }
   } finally {
-    process.env.TZ = zone
+    process.env.TZ = zone ?? 'UTC'
   }
 })
 

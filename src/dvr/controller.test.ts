@@ -1,0 +1,292 @@
+import { expect, test } from 'vitest'
+import { handClock } from '../../test/handClock'
+import { createMemoryPort } from '../platform/stores/ports'
+import { createDvrController } from './controller'
+import type { DvrEngine } from './engine'
+import { DEFAULT_DVR_SETTINGS, type DvrEvent, type DvrRecording, type DvrSchedule, type DvrStorage } from './records'
+import { createJsonDvrSchedules, createJsonDvrSettings } from './stores'
+
+const SECOND = 1_000
+const MINUTE = 60_000
+const HOUR = 3_600_000
+const DAY = 86_400_000
+const NOW = new Date(2026, 4, 12, 20).getTime()
+const NAS: DvrStorage = { kind: 'smb', host: 'nas', share: 'tv' }
+
+function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
+  const { startMs = NOW } = fields
+  return {
+    ...{ id: 'sched-a', sourceId: 's', channelId: '1', channelName: 'One', streamUrl: 'http://tv/1', title: 'Film' },
+    ...{ startMs, endMs: startMs + HOUR, padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null },
+    ...{ status: 'scheduled', createdAtMs: 0 },
+    ...fields,
+  }
+}
+
+/** A recorder that does as it is told. */
+function recorder(clock: { now(): number }) {
+  let listener: (event: DvrEvent) => void = () => {}
+  const held = {
+    recordings: [] as DvrRecording[],
+    started: [] as string[],
+    stopped: [] as string[],
+    /** What becomes of a start: nothing for a success, a message for a failure, or a promise to wait for. */
+    onStart: (_id: string): string | undefined | Promise<void> => undefined,
+    canList: true,
+    canDelete: true,
+  }
+  const engine: DvrEngine = {
+    backgroundSupported: true,
+    supportedStorageKinds: ['smb'],
+    defaultDirectory: async () => '/videos',
+    testStorage: async target => ({ ok: target.kind === 'smb', freeBytes: null, totalBytes: null }),
+    async startRecording({ recordingId: id, scheduleId, title, channelName }) {
+      held.started.push(id)
+      const answer = held.onStart(id)
+      if (typeof answer === 'string') throw new Error(answer)
+      await answer
+      const startedAtMs = clock.now()
+      const facts = { id, scheduleId, title, channelName, startedAtMs, durationMs: 0, bytes: 1, playbackUrl: id }
+      held.recordings.unshift({ ...facts, status: 'recording' })
+    },
+    async stopRecording(id) {
+      held.stopped.push(id)
+      end(id, 'partial')
+    },
+    async listRecordings() {
+      if (!held.canList) throw new Error('asleep')
+      return held.recordings
+    },
+    async deleteRecording(_, { id }) {
+      if (!held.canDelete) throw new Error('Permission denied')
+      held.recordings = held.recordings.filter(recording => recording.id !== id)
+    },
+    syncSchedules: async () => {},
+    subscribe(next) {
+      listener = next
+      return () => {}
+    },
+  }
+  function end(id: string | undefined, status: 'finished' | 'partial' | 'failed', error?: string): void {
+    const recording = held.recordings.find(entry => entry.id === id)
+    if (!recording) return
+    const ended = { ...recording, status, endedAtMs: clock.now(), ...(error ? { error } : {}) }
+    held.recordings = held.recordings.map(entry => (entry === recording ? ended : entry))
+    listener({ kind: status === 'finished' ? 'finished' : 'error', recording: ended })
+  }
+  return Object.assign(held, { engine, end, tell: (event: DvrEvent) => listener(event) })
+}
+
+async function recording(timers: DvrSchedule[], prepare: (held: ReturnType<typeof recorder>) => void = () => {}) {
+  const clock = handClock({ now: NOW })
+  const held = recorder(clock)
+  prepare(held)
+  const schedules = createMemoryPort(JSON.stringify(timers))
+  const settings = createMemoryPort(JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true, storage: NAS }))
+  const failures: unknown[] = []
+  let wake: (state: string) => void = () => {}
+  const dvr = createDvrController({
+    engine: held.engine,
+    settings: createJsonDvrSettings(settings),
+    schedules: createJsonDvrSchedules(schedules),
+    clock,
+    life: {
+      onChange(next) {
+        wake = next
+        return () => {}
+      },
+    },
+    onFailure: error => failures.push(error),
+  })
+  dvr.start()
+  await clock.forward(0)
+  const timersNow = () => dvr.store.getState().schedules
+  return {
+    ...{ clock, dvr, recorder: held, failures, schedules },
+    timers: timersNow,
+    status: (id = 'sched-a') => timersNow().find(entry => entry.id === id)?.status,
+    notice: () => dvr.store.getState().notice?.title,
+    wake: () => wake('active'),
+  }
+}
+
+test('a timer records when its padded window opens, and is done when the recording has ended', async () => {
+  const tv = await recording([timer({ startMs: NOW + 3 * MINUTE, padStartMin: 2 })])
+  await tv.clock.forward(30 * SECOND)
+  expect(tv.status()).toBe('scheduled')
+  await tv.clock.forward(45 * SECOND)
+  expect(tv.status()).toBe('recording')
+  tv.recorder.end(tv.recorder.started[0], 'finished')
+  await tv.clock.forward(0)
+  expect(tv.status()).toBe('completed')
+  expect(JSON.parse((await tv.schedules.read()) ?? '')).toEqual(tv.timers())
+})
+
+test('a stream that keeps breaking off is tried again after 10 s, 30 s, 1, 2 and 3 minutes', async () => {
+  const tv = await recording([timer()])
+  const waits: number[] = []
+  for (let tries = 1; tries <= 6; tries++) {
+    const from = tv.clock.now()
+    while (tv.recorder.started.length < tries && tv.clock.now() - from < 10 * MINUTE) await tv.clock.forward(SECOND)
+    waits.push(Math.floor((tv.clock.now() - from) / 10 / SECOND) * 10)
+    tv.recorder.end(tv.recorder.started[tries - 1], 'partial', 'read ECONNRESET')
+    await tv.clock.forward(0)
+  }
+  expect(waits).toEqual([0, 10, 30, 60, 120, 180])
+  expect(tv.timers()).toMatchObject([{ status: 'failed', interruptedReason: 'Stream disconnected' }])
+  expect(tv.notice()).toBe('Recording interrupted')
+})
+
+test.each([
+  { when: 'it went on recording', status: 'recording', becomes: 'recording', starts: 0, notice: undefined },
+  { when: 'it recorded all', status: 'finished', becomes: 'completed', starts: 0, notice: undefined },
+  { when: 'it broke off', status: 'partial', becomes: 'scheduled', starts: 0, notice: 'Reconnecting DVR' },
+  { when: 'it knows nothing', status: null, becomes: 'recording', starts: 1, notice: 'Resumed recording' },
+] as const)('after the app was closed, the recorder says that $when: $becomes', async row => {
+  const tv = await recording([timer({ status: 'recording', recordingId: 'rec-1', startMs: NOW - MINUTE })], held => {
+    const facts = { title: 'Film', channelName: 'One', startedAtMs: NOW - MINUTE, durationMs: 0, bytes: 1 }
+    const listed = { ...facts, id: 'rec-1', scheduleId: 'sched-a', playbackUrl: 'rec-1' }
+    if (row.status) held.recordings = [{ ...listed, status: row.status }]
+  })
+  expect(tv.status()).toBe(row.becomes)
+  expect(tv.recorder.started).toHaveLength(row.starts)
+  expect(tv.notice()).toBe(row.notice)
+})
+
+test('what the recorder began by itself is not begun again, and nothing of it is called missed', async () => {
+  const yesterday = timer({ repeat: 'daily', startMs: NOW - DAY, id: 'sched-a-5' })
+  const today = `sched-a-${new Date(NOW).setHours(20)}`
+  const tv = await recording([yesterday], held => {
+    const facts = { title: 'Film', channelName: 'One', durationMs: 0, bytes: 1 }
+    held.recordings = [
+      { ...facts, id: 'r2', scheduleId: today, startedAtMs: NOW, playbackUrl: '2', status: 'recording' },
+      { ...facts, id: 'r1', scheduleId: 'sched-a-5', startedAtMs: NOW - DAY, playbackUrl: '1', status: 'finished' },
+    ]
+  })
+  await tv.clock.forward(MINUTE)
+  expect(tv.timers().map(({ id, status, recordingId }) => [id, status, recordingId])).toEqual([
+    ['sched-a-5', 'completed', 'r1'],
+    [today, 'recording', 'r2'],
+  ])
+  expect(tv.recorder.started).toEqual([])
+})
+
+test('a programme is missed only once the recorder has said so', async () => {
+  const tv = await recording([timer({ startMs: NOW - 3 * HOUR })], held => {
+    held.canList = false
+  })
+  await tv.clock.forward(MINUTE)
+  expect(tv.status()).toBe('scheduled')
+  tv.recorder.canList = true
+  tv.wake()
+  await tv.clock.forward(0)
+  expect(tv.timers()[0]?.error).toBe('Missed — device was off or offline')
+})
+
+test('a NAS that sleeps makes no second recording', async () => {
+  const tv = await recording([timer()])
+  await tv.clock.forward(MINUTE)
+  tv.recorder.canList = false
+  tv.wake()
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.recorder.started.length, tv.dvr.recordings.getState().length]).toEqual(['recording', 1, 1])
+})
+
+test('a timer cancelled while its recording starts leaves none running', async () => {
+  let answer = () => {}
+  const tv = await recording([timer(), timer({ id: 'sched-b', channelId: '2' })], held => {
+    held.onStart = () => (held.started.length === 1 ? new Promise(resolve => (answer = resolve)) : undefined)
+  })
+  await tv.dvr.cancelSchedule('sched-a')
+  // A timer added meanwhile is not lost either.
+  await tv.dvr.scheduleRecording({ ...timer({ channelId: '3', startMs: NOW + DAY }), title: ' ' })
+  answer()
+  await tv.clock.forward(0)
+  expect(tv.recorder.stopped).toEqual([tv.recorder.started[0]])
+  expect(tv.timers().map(({ status, title }) => [status, title])).toEqual([
+    ['recording', 'Film'],
+    ['scheduled', 'One'],
+  ])
+})
+
+test('a late event of the first try leaves the second alone', async () => {
+  const tv = await recording([timer()])
+  const [first] = tv.recorder.recordings
+  tv.recorder.end(first?.id, 'partial')
+  await tv.clock.forward(20 * SECOND)
+  expect(tv.status()).toBe('recording')
+  if (first) tv.recorder.tell({ kind: 'error', recording: { ...first, status: 'failed' } })
+  await tv.clock.forward(0)
+  expect(tv.timers()[0]).toMatchObject({ status: 'recording', recordingId: tv.recorder.started[1], retryCount: 1 })
+})
+
+test('a daily timer goes on after an evening without the NAS, and stops when it is cancelled', async () => {
+  const tv = await recording([timer({ repeat: 'daily' })], held => {
+    held.onStart = () => 'Storage unreachable'
+  })
+  await tv.clock.forward(5 * MINUTE)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['failed', 'scheduled'])
+  // Resumed by hand, it has its next day already.
+  tv.recorder.onStart = () => undefined
+  await tv.dvr.retrySchedule('sched-a')
+  await tv.clock.forward(0)
+  tv.recorder.end(tv.recorder.recordings[0]?.id, 'finished')
+  await tv.clock.forward(0)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['completed', 'scheduled'])
+
+  await tv.clock.forward(DAY)
+  const running = tv.timers().find(({ status }) => status === 'recording')
+  await tv.dvr.cancelSchedule(running?.id ?? '')
+  await tv.clock.forward(0)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['completed'])
+  expect(tv.recorder.recordings[0]?.status).toBe('partial')
+})
+
+test('timers that could not be read at first are kept', async () => {
+  const clock = handClock({ now: NOW })
+  const port = createMemoryPort(JSON.stringify([timer({ startMs: NOW + DAY })]))
+  let failures = 2
+  const flaky = {
+    write: port.write,
+    read: () => (failures-- > 0 ? Promise.reject(new Error('key store locked')) : port.read()),
+  }
+  const dvr = createDvrController({
+    engine: recorder(clock).engine,
+    settings: createJsonDvrSettings(createMemoryPort()),
+    schedules: createJsonDvrSchedules(flaky),
+    ...{ clock, life: { onChange: () => () => {} }, onFailure() {} },
+  })
+  dvr.start()
+  const added = dvr.scheduleRecording(timer({ id: 'b', startMs: NOW + 2 * DAY }))
+  await clock.forward(MINUTE)
+  await added
+  expect(JSON.parse((await port.read()) ?? '')).toHaveLength(2)
+  // Asking for a recording turned recording on, into the recorder's own folder.
+  expect(dvr.store.getState().settings.storage).toMatchObject({ path: '/videos', label: 'Default folder' })
+})
+
+test('a recording that cannot be deleted stays in the list, with the reason', async () => {
+  const tv = await recording([timer()])
+  tv.recorder.end(tv.recorder.started[0], 'finished')
+  await tv.clock.forward(0)
+  const [film] = tv.dvr.recordings.getState()
+  if (!film) throw new Error('nothing was recorded')
+  tv.recorder.canDelete = false
+  await tv.dvr.deleteRecording(film)
+  expect(tv.dvr.recordings.getState()).toHaveLength(1)
+  expect(tv.dvr.store.getState().notice).toMatchObject({
+    ...{ title: 'Film', detail: 'Storage permission denied — check share login', tone: 'warning' },
+  })
+  tv.recorder.canDelete = true
+  await tv.dvr.deleteRecording(film)
+  expect(tv.dvr.recordings.getState()).toEqual([])
+})
+
+test('trying another folder says nothing about the one in use', async () => {
+  const tv = await recording([])
+  expect(tv.dvr.store.getState().storageCheck?.ok).toBe(true)
+  const tried = tv.dvr.testStorage({ kind: 'local', path: '/full' })
+  expect(tv.dvr.store.getState().testingStorage).toBe(true)
+  expect((await tried).ok).toBe(false)
+  expect(tv.dvr.store.getState()).toMatchObject({ testingStorage: false, storageCheck: { ok: true } })
+})

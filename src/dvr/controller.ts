@@ -1,0 +1,598 @@
+// Records what the viewer asked for: starts timers when their window opens, follows what becomes of them, and keeps the
+// list. Changes are functions from the list as it is now to the next one, so none is lost while the recorder is slow.
+
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { Programme } from '../live/records'
+import { type DvrEngine, messageOf } from './engine'
+import { compact } from './readers'
+import {
+  DEFAULT_DVR_SETTINGS,
+  type DvrEvent,
+  type DvrNotice,
+  type DvrRecording,
+  type DvrSchedule,
+  type DvrScheduleChanges,
+  type DvrScheduleRequest,
+  type DvrSettings,
+  type DvrStorage,
+  type FolderCreation,
+  type FolderList,
+  type FoundDevice,
+  type ShareList,
+  type StorageCheck,
+} from './records'
+import { effectiveWindow, isPending, pickPruneCandidates, recordingFileName } from './rules'
+import { isSeriesRule, withoutEndedSeries, withoutPast, withoutSchedule, withSeriesAirings } from './series'
+import {
+  afterFailedStart,
+  afterMissed,
+  afterOrphaned,
+  afterRecording,
+  type Outcome,
+  scheduleOfRecording,
+  settle,
+  started,
+  withOutcome,
+} from './settle'
+import type { DvrScheduleStore, DvrSettingsStore } from './stores'
+import { friendlyDvrFailureReason } from './words'
+
+const TICK_MS = 15_000
+/** A listing that was asked for before a start may arrive after it, and knows nothing of the recording. */
+const ORPHAN_GRACE_MS = 15_000
+const NOTICE_MS = 5_500
+const MAX_RETRY_WAIT_MS = 185_000
+/** Secure stores can be locked for a while after the TV has started. */
+const READ_AGAIN_MS = [1_000, 4_000, 15_000] as const
+
+type Stop = () => void
+
+export type DvrPorts = {
+  engine: DvrEngine
+  settings: Pick<DvrSettingsStore, 'load' | 'get' | 'set'>
+  schedules: Pick<DvrScheduleStore, 'load' | 'get' | 'set'>
+  clock: {
+    now(): number
+    elapsed(): number
+    after(ms: number, run: () => void): Stop
+    every(ms: number, run: () => void): Stop
+  }
+  life: { onChange(listener: (state: string) => void): Stop }
+  /** Something could not be written. What was changed holds until the app ends. */
+  onFailure(error: unknown): void
+}
+
+/** What changes with what the viewer does. Recordings change every few seconds and have a store of their own. */
+export type DvrState = {
+  settings: DvrSettings
+  schedules: readonly DvrSchedule[]
+  /** The last check of the stored storage. */
+  storageCheck: StorageCheck | null
+  testingStorage: boolean
+  notice: DvrNotice | null
+  /** Whether there is anything to show under Recordings. */
+  hasTab: boolean
+}
+
+export const NO_DVR: DvrState = {
+  settings: DEFAULT_DVR_SETTINGS,
+  schedules: [],
+  storageCheck: null,
+  testingStorage: false,
+  notice: null,
+  hasTab: false,
+}
+
+export function isDvrConfigured({ settings }: Pick<DvrState, 'settings'>): boolean {
+  return settings.enabled && settings.storage !== null
+}
+
+export type DvrController = ReturnType<typeof createDvrController>
+
+export function createDvrController(ports: DvrPorts) {
+  const { engine, clock } = ports
+  const store: StoreApi<DvrState> = createStore(() => NO_DVR)
+  const recordings: StoreApi<readonly DvrRecording[]> = createStore(() => [])
+  const current = () => store.getState()
+
+  /** The recordings that are being started, by timer. null once one of them has ended before its start was answered. */
+  const starting = new Map<string, string | null>()
+  const startedAt = new Map<string, number>()
+  const stoppedByViewer = new Set<string>()
+  let stopNotice: Stop = ignored
+  let stopRetry: Stop = ignored
+  let stopLooking: Stop = ignored
+  let tests = 0
+  let ids = 0
+  const read = createGate()
+  /** Until the recorder has told what it did meanwhile, a timer that it records already would be started again. */
+  const asked = createGate()
+  /** Without a single listing nobody can say that a programme was missed. */
+  let knowsRecordings = false
+
+  const makeId = (prefix: string) => {
+    ids += 1
+    return `${prefix}-${clock.now().toString(36)}-${ids.toString(36)}`
+  }
+
+  async function readStores(): Promise<void> {
+    const patiently = async <Value>(from: { load(): Promise<Value>; get(): Promise<Value> }): Promise<Value> => {
+      for (const waitMs of READ_AGAIN_MS) {
+        try {
+          return await from.load()
+        } catch {
+          await new Promise<void>(resolve => void clock.after(waitMs, resolve))
+        }
+      }
+      // The store keeps what it could not read and adds to it what is changed from here on.
+      return from.get()
+    }
+    const [settings, schedules] = await Promise.all([patiently(ports.settings), patiently(ports.schedules)])
+    set({ settings, schedules })
+    read.open()
+  }
+
+  function set(change: Partial<DvrState>): void {
+    const next = { ...current(), ...change }
+    const hasTab = next.settings.enabled || recordings.getState().length > 0 || next.schedules.some(isListed)
+    if (hasTab !== next.hasTab || Object.keys(change).length > 0) store.setState({ ...change, hasTab })
+  }
+
+  function setRecordings(list: readonly DvrRecording[]): void {
+    recordings.setState(list, true)
+    set({})
+  }
+
+  /** Answers after the write. The recorder is told as well, so that it can act while the app is closed. */
+  async function change(edit: (schedules: readonly DvrSchedule[]) => readonly DvrSchedule[]): Promise<void> {
+    await read.opened
+    const schedules = withoutPast(edit(current().schedules), clock.now())
+    if (schedules === current().schedules) return
+    set({ schedules })
+    await ports.schedules.set(schedules)
+    await syncSchedules()
+  }
+
+  function syncSchedules(): Promise<void> {
+    return engine.syncSchedules(current().settings.storage, current().schedules).catch(ignored)
+  }
+
+  /** For what happens by itself: one write that fails must not keep the next timer from starting. */
+  function changeByItself(edit: (schedules: readonly DvrSchedule[]) => readonly DvrSchedule[]): Promise<void> {
+    return change(edit).catch(ports.onFailure)
+  }
+
+  function notify(title: string, detail: string, tone: DvrNotice['tone'] = 'info'): void {
+    stopNotice()
+    set({ notice: { id: makeId('notice'), title, detail, tone } })
+    stopNotice = clock.after(NOTICE_MS, () => set({ notice: null }))
+  }
+
+  function retryAt(dueMs: number): void {
+    stopRetry()
+    const waitMs = Math.min(MAX_RETRY_WAIT_MS, Math.max(250, dueMs - clock.now() + 150))
+    stopRetry = clock.after(waitMs, tickLater)
+  }
+
+  // Starting
+
+  /** One timer after the other: a stream that doesn't answer takes the recorder a while. */
+  async function tick(): Promise<void> {
+    await read.opened
+    if (!asked.isOpen()) return
+    for (const { id } of current().schedules) {
+      const { settings, schedules } = current()
+      if (!settings.enabled || !settings.storage) return
+      const schedule = schedules.find(entry => entry.id === id)
+      if (schedule?.status !== 'scheduled' || starting.has(id)) continue
+      const nowMs = clock.now()
+      if (schedule.nextRetryAtMs !== undefined && nowMs < schedule.nextRetryAtMs) {
+        retryAt(schedule.nextRetryAtMs)
+        continue
+      }
+      const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
+      if (nowMs >= recordEndMs) {
+        if (knowsRecordings) await changeByItself(list => withOutcome(list, afterMissed(schedule, nowMs)))
+      } else if (nowMs >= recordStartMs) {
+        await start(schedule, settings.storage, recordEndMs)
+      }
+    }
+  }
+
+  function tickLater(): void {
+    tick().catch(ports.onFailure)
+  }
+
+  async function start(schedule: DvrSchedule, storage: DvrStorage, recordEndMs: number): Promise<void> {
+    const { id, title, channelId, channelName, channelLogo, adult, description, streamUrl, streamHeaders } = schedule
+    const recordingId = makeId('rec')
+    starting.set(id, recordingId)
+    startedAt.set(id, clock.elapsed())
+    const fileName = recordingFileName(title, channelName, clock.now(), recordingId)
+    const failure = await engine
+      .startRecording(
+        compact({
+          ...{ recordingId, scheduleId: id, channelId, channelName, channelLogo, adult, title, description, fileName },
+          ...{ streamUrl, streamHeaders, recordEndMs, storage },
+        }),
+      )
+      .then(
+        () => null,
+        error => messageOf(error) || 'Could not start recording',
+      )
+    let isUnwanted = false
+    await changeByItself(list => {
+      const hasEnded = starting.get(id) !== recordingId
+      starting.delete(id)
+      if (hasEnded) return list
+      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled')
+      if (!waiting) {
+        isUnwanted = failure === null
+        return list
+      }
+      if (failure === null) {
+        if (waiting.retryCount) notify('Resumed recording', `${title} · ${channelName}`)
+        return list.map(entry => (entry === waiting ? started(entry, recordingId) : entry))
+      }
+      const outcome = afterFailedStart(waiting, failure, circumstances())
+      if (outcome.plan?.action === 'retry') retryAt(outcome.plan.nextRetryAtMs)
+      if (outcome.plan?.action === 'fail') notify('Recording failed', `${title} · ${outcome.plan.reason}`, 'warning')
+      return withOutcome(list, outcome)
+    })
+    // Cancelled while the recorder was starting it.
+    if (isUnwanted) await stopRecording(recordingId)
+  }
+
+  const circumstances = () => ({ nowMs: clock.now(), autoResume: current().settings.autoResume })
+
+  // What the recorder tells
+
+  function onEvent(event: DvrEvent): void {
+    if (event.kind === 'reconnected') {
+      refreshLater()
+      return
+    }
+    const { kind, recording } = event
+    const others = recordings.getState().filter(entry => entry.id !== recording.id)
+    setRecordings([recording, ...others].sort((a, b) => b.startedAtMs - a.startedAtMs))
+    if (kind !== 'finished' && kind !== 'error') return
+
+    const isBroken = recording.status === 'partial' || recording.status === 'failed'
+    const ended: DvrRecording = kind === 'error' && !isBroken ? { ...recording, status: 'failed' } : recording
+    if (starting.get(recording.scheduleId) === recording.id) starting.set(recording.scheduleId, null)
+    void changeByItself(list => {
+      const schedule = scheduleOfRecording(list, recording)
+      if (!schedule) return list
+      const outcome = afterRecording(schedule, ended, {
+        ...circumstances(),
+        stoppedByViewer: stoppedByViewer.has(recording.id),
+      })
+      tellOfBreak(outcome)
+      return withOutcome(list, outcome)
+    })
+    refreshLater()
+  }
+
+  function tellOfBreak({ schedule: { title }, plan }: Outcome): void {
+    if (plan?.action === 'retry') {
+      retryAt(plan.nextRetryAtMs)
+      const seconds = Math.max(1, Math.round((plan.nextRetryAtMs - clock.now()) / 1000))
+      notify('Reconnecting DVR', `${title} · retrying in ${seconds}s (${plan.retryCount}/${plan.maxRetries})`)
+    } else if (plan) {
+      notify('Recording interrupted', `${title} · ${plan.reason}`, 'warning')
+    }
+  }
+
+  /** Lists the recordings, brings the timers in line with them and deletes what is too old or too much. */
+  async function refreshRecordings(): Promise<void> {
+    await read.opened
+    const { storage } = current().settings
+    if (!storage) {
+      setRecordings([])
+      asked.open()
+      return
+    }
+    let list: readonly DvrRecording[]
+    try {
+      list = await engine.listRecordings(storage)
+    } catch {
+      // A NAS that sleeps says nothing about what is being recorded.
+      asked.open()
+      return
+    }
+    setRecordings(list)
+    knowsRecordings = true
+    asked.open()
+    await settleAll(list)
+    await prune(list, storage)
+  }
+
+  function refreshLater(): void {
+    refreshRecordings().then(tick).catch(ports.onFailure)
+  }
+
+  async function settleAll(list: readonly DvrRecording[]): Promise<void> {
+    const outcomes: Outcome[] = []
+    const orphans: Outcome[] = []
+    await changeByItself(schedules => {
+      let next = schedules
+      // Grows while it is walked: the next airing of a daily timer may have been recorded as well.
+      const toSettle = [...schedules]
+      for (const schedule of toSettle) {
+        const finding = settle(schedule, list)
+        if (finding.kind === 'unchanged' || starting.has(schedule.id)) continue
+        if (finding.kind === 'orphaned' && isJustStarted(schedule)) {
+          stopLooking()
+          stopLooking = clock.after(ORPHAN_GRACE_MS, refreshLater)
+          continue
+        }
+        if (finding.kind === 'running') {
+          next = next.map(entry => (entry === schedule ? started(entry, finding.recording.id) : entry))
+          continue
+        }
+        const outcome =
+          finding.kind === 'orphaned'
+            ? afterOrphaned(schedule, circumstances())
+            : afterRecording(schedule, finding.recording, {
+                ...circumstances(),
+                stoppedByViewer: stoppedByViewer.has(finding.recording.id),
+              })
+        if (finding.kind === 'orphaned') orphans.push(outcome)
+        else outcomes.push(outcome)
+        const known = next
+        next = withOutcome(known, outcome)
+        toSettle.push(...next.slice(known.length))
+      }
+      return next === schedules ? schedules : byStart(next)
+    })
+    for (const outcome of outcomes) tellOfBreak(outcome)
+    tellOfOrphans(orphans)
+  }
+
+  function isJustStarted({ id }: DvrSchedule): boolean {
+    const at = startedAt.get(id)
+    return at !== undefined && clock.elapsed() - at < ORPHAN_GRACE_MS
+  }
+
+  function tellOfOrphans(orphans: readonly Outcome[]): void {
+    const resumed = orphans.find(({ plan }) => plan?.action === 'retry')
+    const [failed] = orphans
+    if (resumed) notify('Resuming DVR recording', `${resumed.schedule.title} · recovering after pause`)
+    else if (failed) {
+      notify('Recording interrupted', `${failed.schedule.title} · check Recordings for options`, 'warning')
+    }
+  }
+
+  async function prune(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
+    const surplus = pickPruneCandidates(list, current().settings, clock.now())
+    if (surplus.length === 0) return
+    for (const recording of surplus) await engine.deleteRecording(storage, recording).catch(ignored)
+    await engine.listRecordings(storage).then(setRecordings, ignored)
+  }
+
+  // What the viewer asks for
+
+  async function saveSettings(settings: DvrSettings): Promise<void> {
+    await read.opened
+    const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
+    const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
+    const isChecked = wanted.storage && sameStorage(wanted.storage, current().settings.storage)
+    set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
+    await ports.settings.set(wanted)
+    await syncSchedules()
+    if (wanted.storage) void testStorage()
+    refreshLater()
+  }
+
+  async function testStorage(target: DvrStorage | null = current().settings.storage): Promise<StorageCheck> {
+    const storageCheck = target ? await tested(target) : failedCheck('No storage location selected.')
+    // A target that is only being tried says nothing about the one in use.
+    if (sameStorage(target, current().settings.storage)) set({ storageCheck })
+    return storageCheck
+  }
+
+  async function tested(target: DvrStorage): Promise<StorageCheck> {
+    tests += 1
+    set({ testingStorage: true })
+    try {
+      return await engine.testStorage(target)
+    } catch (error) {
+      return failedCheck(messageOf(error) || 'Storage test failed.')
+    } finally {
+      tests -= 1
+      set({ testingStorage: tests > 0 })
+    }
+  }
+
+  async function scheduleRecording(request: DvrScheduleRequest): Promise<DvrSchedule> {
+    await read.opened
+    await makeReady()
+    const nowMs = clock.now()
+    const { settings } = current()
+    const repeat = request.repeat ?? 'once'
+    const title = request.title.trim() || request.channelName
+    const schedule = compact<DvrSchedule>({
+      ...request,
+      id: makeId('sched'),
+      title,
+      seriesTitle: isSeriesRule({ repeat }) ? request.seriesTitle || title : undefined,
+      endMs: Math.max(request.endMs, request.startMs + 60_000),
+      padStartMin: request.padStartMin ?? settings.padStartMin,
+      padEndMin: request.padEndMin ?? settings.padEndMin,
+      repeat,
+      keepCount: request.keepCount ?? null,
+      status: 'scheduled',
+      createdAtMs: nowMs,
+    })
+    await change(list => byStart([...list, schedule]))
+    const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
+    if (recordStartMs <= nowMs && nowMs < recordEndMs) tickLater()
+    return schedule
+  }
+
+  /** Turns recording on for somebody who asks for one, if there is anywhere to record to. */
+  async function makeReady(): Promise<void> {
+    const { settings } = current()
+    if (settings.enabled && settings.storage) return
+    const path = await engine.defaultDirectory()
+    const storage = settings.storage ?? (path ? defaultFolder(path) : null)
+    if (path || !settings.enabled) await saveSettings({ ...settings, enabled: true, storage })
+  }
+
+  async function stopRecording(recordingId: string): Promise<void> {
+    stoppedByViewer.add(recordingId)
+    await engine.stopRecording(recordingId).catch(ignored)
+  }
+
+  async function deleteRecording(recording: DvrRecording): Promise<void> {
+    const { storage } = current().settings
+    try {
+      if (storage) await engine.deleteRecording(storage, recording)
+    } catch (error) {
+      // The file is still there, and so is its row.
+      notify(recording.title, friendlyDvrFailureReason(messageOf(error), 'storage'), 'warning')
+      return
+    }
+    setRecordings(recordings.getState().filter(entry => entry.id !== recording.id))
+  }
+
+  return {
+    engine,
+    store,
+    /** Newest first. */
+    recordings,
+    refreshRecordings,
+    saveSettings,
+    testStorage,
+    scheduleRecording,
+    stopRecording,
+    deleteRecording,
+
+    start(): Stop {
+      const stopListening = engine.subscribe(onEvent)
+      const stopTicks = clock.every(TICK_MS, tickLater)
+      const stopLife = ports.life.onChange(state => state === 'active' && refreshLater())
+      readStores()
+        .then(() => {
+          void changeByItself(list => list)
+          if (current().settings.storage) void testStorage()
+          void syncSchedules()
+          refreshLater()
+        })
+        .catch(ports.onFailure)
+      return () => {
+        stopListening()
+        stopTicks()
+        stopLife()
+        stopNotice()
+        stopRetry()
+        stopLooking()
+      }
+    },
+
+    dismissNotice(): void {
+      stopNotice()
+      set({ notice: null })
+    },
+
+    scanNetwork: async (): Promise<FoundDevice[]> => engine.scanNetwork?.() ?? [],
+    listShares: async (host: string, username: string, password: string): Promise<ShareList> =>
+      engine.listShares?.(host, username, password) ?? { ok: false, shares: [] },
+    listFolders: async (...place: FolderPlace): Promise<FolderList> =>
+      engine.listFolders?.(...place) ?? { ok: false, folders: [] },
+    createFolder: async (...place: FolderPlace): Promise<FolderCreation> =>
+      engine.createFolder?.(...place) ?? {
+        ok: false,
+        message: 'Folder creation is not available on this platform.',
+      },
+
+    /** Adds the airings that series rules find in the guide of one source: others have other channels under the same ids. */
+    async syncSeriesFromGuide(sourceId: string, channels: ReadonlyMap<string, readonly Programme[]>): Promise<void> {
+      // "New episodes" leaves out what was recorded already.
+      await asked.opened
+      const guide = { sourceId, channels, recordings: recordings.getState(), nowMs: clock.now() }
+      return change(list => withSeriesAirings(list, { ...guide, makeId: () => makeId('sched') }))
+    },
+
+    updateSchedule(id: string, changes: DvrScheduleChanges): Promise<void> {
+      return change(list => {
+        const old = list.find(schedule => schedule.id === id)
+        if (!old) return list
+        const next = byStart(list.map(schedule => (schedule === old ? { ...schedule, ...changes } : schedule)))
+        return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
+      })
+    },
+
+    /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
+    async cancelSchedule(id: string): Promise<void> {
+      await read.opened
+      const schedule = current().schedules.find(entry => entry.id === id)
+      if (!schedule) return
+      const isRecording = schedule.status === 'recording'
+      const cancelled = change(list => withoutSchedule(list, id, isRecording ? 'completed' : 'cancelled'))
+      if (isRecording && schedule.recordingId) await stopRecording(schedule.recordingId)
+      await cancelled
+    },
+
+    async retrySchedule(id: string): Promise<void> {
+      await change(list =>
+        list.map(schedule => {
+          if (schedule.id !== id) return schedule
+          const { recordingId, error, nextRetryAtMs, interruptedReason, ...kept } = schedule
+          return { ...kept, status: 'scheduled', retryCount: 0 }
+        }),
+      )
+      tickLater()
+    },
+
+    dismissFailedSchedule: (id: string): Promise<void> => change(list => withoutSchedule(list, id, 'completed')),
+
+    clearFailedSchedules: (): Promise<void> =>
+      change(list =>
+        list
+          .filter(schedule => schedule.status === 'failed')
+          .reduce((left, { id }) => withoutSchedule(left, id, 'completed'), list),
+      ),
+  }
+}
+
+type FolderPlace = [host: string, share: string, subpath: string, username: string, password: string]
+
+/** Whether Recordings shows a timer; of the others only their recordings are left. */
+function isListed(schedule: DvrSchedule): boolean {
+  return isPending(schedule) || schedule.status === 'failed'
+}
+
+function createGate() {
+  let isOpen = false
+  let open: () => void = ignored
+  const opened = new Promise<void>(resolve => {
+    open = resolve
+  })
+  return {
+    opened,
+    isOpen: () => isOpen,
+    open(): void {
+      isOpen = true
+      open()
+    },
+  }
+}
+
+function failedCheck(message: string): StorageCheck {
+  return { ok: false, freeBytes: null, totalBytes: null, message }
+}
+
+function defaultFolder(path: string): DvrStorage {
+  return { kind: 'local', path, label: 'Default folder' }
+}
+
+function sameStorage(a: DvrStorage | null, b: DvrStorage | null): boolean {
+  return JSON.stringify(a) === JSON.stringify(b)
+}
+
+function byStart(schedules: readonly DvrSchedule[]): DvrSchedule[] {
+  return [...schedules].sort((a, b) => a.startMs - b.startMs)
+}
+
+function ignored(): void {}
