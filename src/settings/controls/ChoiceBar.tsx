@@ -1,5 +1,5 @@
-import { LensBar } from './LensBar'
-import type { Choice, ChoiceId } from './LensChoice'
+import { LensBar } from '../../ui/glass/LensBar'
+import type { Choice, ChoiceId } from '../../ui/glass/LensChoice'
 import { SettingRow } from './SettingRow'
 
 export type ChoiceBarProps<Id extends ChoiceId> = {

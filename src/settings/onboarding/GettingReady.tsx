@@ -3,6 +3,7 @@ import type { CatalogView } from '../../catalog/view'
 import { BrandMark } from '../../ui/brand/BrandMark'
 import { isKavri } from '../../ui/brand/isKavri'
 import { KavriSymbol } from '../../ui/brand/symbol'
+import { TextButton } from '../../ui/glass/TextButton'
 import { LoadingWheel } from '../../ui/motion/LoadingWheel'
 import { useBrand } from '../../ui/theme/BrandContext'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -12,7 +13,6 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import type { GuideStatus, ReadyRow } from './readyRows'
 import { readyRows } from './readyRows'
-import { TextButton } from './TextButton'
 
 export type GettingReadyProps = {
   name: string

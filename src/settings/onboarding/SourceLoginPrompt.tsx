@@ -1,5 +1,5 @@
+import { TextButton } from '../../ui/glass/TextButton'
 import { PromptFrame } from './PromptFrame'
-import { TextButton } from './TextButton'
 
 export type SourceLoginPromptProps = { message: string; onChangeSource(): void; onNotNow(): void }
 

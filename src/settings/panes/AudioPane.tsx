@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
+import { LensBar } from '../../ui/glass/LensBar'
 import { u } from '../../ui/theme/layout'
-import { LensBar } from '../controls/LensBar'
 import { Panel } from '../controls/Panel'
 import { PaneText } from '../controls/PaneText'
 import { AUTO, type AudioSection, audioBars } from './audio'

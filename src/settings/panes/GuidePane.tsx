@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { GUIDE_DAYS } from '../../live/guideDays'
-import { LensBar } from '../controls/LensBar'
+import { LensBar } from '../../ui/glass/LensBar'
+import { TextButton } from '../../ui/glass/TextButton'
 import { PaneText } from '../controls/PaneText'
 import { SettingRow } from '../controls/SettingRow'
-import { TextButton } from '../onboarding/TextButton'
 import { type GuideSection, guideDaysLabel, relativeTime } from './guide'
 import type { PaneProps } from './pane'
 

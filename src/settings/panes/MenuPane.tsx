@@ -1,7 +1,7 @@
 import { TAB_LABELS } from '../../household/menu'
+import { LensBar } from '../../ui/glass/LensBar'
 import { keyWords } from '../../ui/keyWords'
 import { ActionRow } from '../controls/ActionRow'
-import { LensBar } from '../controls/LensBar'
 import { Panel } from '../controls/Panel'
 import { PaneText } from '../controls/PaneText'
 import { SettingRow } from '../controls/SettingRow'

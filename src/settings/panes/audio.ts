@@ -1,4 +1,4 @@
-import type { Choice } from '../controls/LensChoice'
+import type { Choice } from '../../ui/glass/LensChoice'
 
 export type AudioSection = {
   /** Null leaves it to the stream. */

@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native'
-import type { GlassButtonProps } from '../../ui/glass/GlassButton'
-import { GlassButton } from '../../ui/glass/GlassButton'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { u } from '../../ui/theme/layout'
-import { themedStyles } from '../../ui/theme/themedStyles'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { u } from '../theme/layout'
+import { themedStyles } from '../theme/themedStyles'
+import type { GlassButtonProps } from './GlassButton'
+import { GlassButton } from './GlassButton'
 
 export type TextButtonProps = Omit<GlassButtonProps, 'children'> & {
   label: string

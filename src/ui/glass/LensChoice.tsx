@@ -1,10 +1,10 @@
 import type { Ref } from 'react'
 import type { LayoutChangeEvent, View } from 'react-native'
 import { Pressable, StyleSheet } from 'react-native'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { u } from '../../ui/theme/layout'
-import { themedStyles } from '../../ui/theme/themedStyles'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { u } from '../theme/layout'
+import { themedStyles } from '../theme/themedStyles'
 
 export type ChoiceId = string | number
 

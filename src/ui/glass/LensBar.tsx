@@ -1,10 +1,10 @@
 import { type Ref, useState } from 'react'
 import { StyleSheet, type View } from 'react-native'
-import { GlassBar } from '../../ui/glass/GlassBar'
-import { GlassLens } from '../../ui/glass/GlassLens'
-import { useLensFrames } from '../../ui/glass/lensFrames'
-import { u } from '../../ui/theme/layout'
+import { u } from '../theme/layout'
+import { GlassBar } from './GlassBar'
+import { GlassLens } from './GlassLens'
 import { type Choice, type ChoiceId, LensChoice } from './LensChoice'
+import { useLensFrames } from './lensFrames'
 
 export type LensBarProps<Id extends ChoiceId> = {
   choices: readonly Choice<Id>[]
