@@ -1,8 +1,11 @@
 // Stand-in servers by name, for the driver and for people: `npx tsx test/servers/start.ts xtream/huge m3u/sloppy`.
 
 import { fileURLToPath } from 'node:url'
+import { startEmby } from './emby'
+import { startJellyfin } from './jellyfin'
 import type { StandIn } from './listen'
 import { M3U_SCENARIOS, type M3uScenario, startM3u } from './m3u'
+import { MEDIA_LOGIN, MEDIA_SCENARIOS, type MediaScenario } from './media/mediaBrowser'
 import { startXtream, XTREAM_LOGIN, XTREAM_SCENARIOS, type XtreamScenario } from './xtream'
 
 type Named = { scenarios: string[]; start(scenario: string, port?: number): Promise<StandIn>; hint?: string }
@@ -16,6 +19,16 @@ export const SERVERS: Record<string, Named> = {
   m3u: {
     scenarios: Object.keys(M3U_SCENARIOS),
     start: (scenario, port) => startM3u({ scenario: scenario as M3uScenario, port }),
+  },
+  jellyfin: {
+    scenarios: Object.keys(MEDIA_SCENARIOS),
+    start: (scenario, port) => startJellyfin({ scenario: scenario as MediaScenario, port }),
+    hint: `username ${MEDIA_LOGIN.username}, password ${MEDIA_LOGIN.password}, codes at /web/quickconnect`,
+  },
+  emby: {
+    scenarios: Object.keys(MEDIA_SCENARIOS),
+    start: (scenario, port) => startEmby({ scenario: scenario as MediaScenario, port }),
+    hint: `username ${MEDIA_LOGIN.username}, password ${MEDIA_LOGIN.password}`,
   },
 }
 

@@ -63,10 +63,10 @@ function recordedPlaylist(minutes: number): string {
 
 const segments = (rounds: number[]) => rounds.map(round => `#EXTINF:${LOOP_SECONDS}.0,\nround-${round}.ts\n`).join('')
 
-function sendFilm(request: IncomingMessage, response: ServerResponse): true {
+export function sendFilm(request: IncomingMessage, response: ServerResponse, type = 'video/mp4'): true {
   film ??= sample('film.mp4')
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
-  const headers = { 'content-type': 'video/mp4', 'accept-ranges': 'bytes' }
+  const headers = { 'content-type': type, 'accept-ranges': 'bytes' }
   if (!from) {
     response.writeHead(200, { ...headers, 'content-length': film.length }).end(film)
     return true
