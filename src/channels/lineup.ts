@@ -54,3 +54,17 @@ export type Lineup = {
   channels: Channel[]
   editedAt: number
 }
+
+/** A stretch of a channel's time. A channel's slots follow one another without a gap. */
+export type Slot = {
+  channelId: string
+  startMs: number
+  endMs: number
+  /** "bonus" fills what is left behind a programme, and "up-next" waits through what nothing fills. */
+  kind: 'programme' | 'commercial' | 'bonus' | 'up-next'
+  item?: MediaItemRef
+  /** Where in the title the slot begins. */
+  fromMs?: number
+  /** The rest of a programme after a break inside it. */
+  part?: true
+}

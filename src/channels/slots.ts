@@ -1,0 +1,12 @@
+import type { Slot } from './lineup'
+
+/** The slot on air, and where in its title that is. The end of a slot belongs to the next one. */
+export function tuneIn(slots: readonly Slot[], atMs: number): { slot: Slot; offsetMs: number } | null {
+  const slot = slots.find(({ startMs, endMs }) => startMs <= atMs && atMs < endMs)
+  return slot ? { slot, offsetMs: (slot.fromMs ?? 0) + atMs - slot.startMs } : null
+}
+
+/** A programme from its beginning, which is where the guide has an entry begin. */
+export function isWholeProgramme({ kind, part }: Slot): boolean {
+  return kind === 'programme' && !part
+}

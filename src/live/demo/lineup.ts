@@ -1,0 +1,27 @@
+// The My Channels of demo mode. They last until the app ends.
+
+import { automaticLineup, newLineup } from '../../channels/automatic'
+import type { Lineup } from '../../channels/lineup'
+import type { LineupStore } from '../../household/lineupStore'
+import { DEMO_CHANNEL_COUNT, DEMO_TIME_MS, demoMediaCatalog } from './mediaServer'
+
+export function createDemoLineupStore(today: () => Date = () => new Date()): LineupStore {
+  let held: Lineup | undefined
+  return {
+    async get() {
+      held ??= demoLineup(today())
+      return held
+    },
+    async set(lineup) {
+      held = lineup
+    },
+  }
+}
+
+/** The same on every television on the same day. */
+export function demoLineup(date: Date): Lineup {
+  const base = { ...newLineup('kavri-demo', DEMO_TIME_MS), count: DEMO_CHANNEL_COUNT }
+  const lineup = automaticLineup(demoMediaCatalog(), base, date)
+  const made = { createdAt: DEMO_TIME_MS, editedAt: DEMO_TIME_MS }
+  return { ...lineup, channels: lineup.channels.map(channel => ({ ...channel, ...made })) }
+}
