@@ -1,5 +1,7 @@
 // Requests to media servers at home, which the TV reaches by itself.
 
+import { aborted } from '../aborted'
+
 export type MediaRequest = {
   method?: string
   headers?: Record<string, string>
@@ -51,8 +53,4 @@ function plainHeaders(headers: unknown): Record<string, string> {
 
 function responseOf(status: number, body: string): MediaResponse {
   return { status, ok: status >= 200 && status < 300, text: async () => body, json: async () => JSON.parse(body) }
-}
-
-function aborted(): Error {
-  return Object.assign(new Error('Aborted'), { name: 'AbortError' })
 }
