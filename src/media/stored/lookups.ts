@@ -1,0 +1,89 @@
+// What My Channels asks of the stored libraries about single titles.
+
+import type { CatalogStore } from '../../catalog/db/store'
+import type { MediaItemRef } from '../../channels/lineup'
+import { titleKey } from '../../channels/pool'
+import type { SignArtwork } from './credentials'
+import type { MediaResult } from './load'
+
+type Titles = Pick<MediaResult, 'catalog' | 'shelves'>
+type Found = { connectionId: string; id: string }
+
+/** Overviews by `titleKey`. null when a newer load has replaced the lists. */
+export async function mediaOverviews(
+  { media }: Pick<CatalogStore, 'media'>,
+  result: Titles,
+  refs: readonly MediaItemRef[],
+): Promise<Map<string, string> | null> {
+  return lookUp(media, result, refs, media.byIds, ({ item }) => {
+    const { overview } = JSON.parse(item) as { overview?: string }
+    return overview
+  })
+}
+
+/** Addresses of posters by `titleKey`, ready to load. */
+export async function mediaPosters(
+  { media }: Pick<CatalogStore, 'media'>,
+  result: Titles,
+  refs: readonly MediaItemRef[],
+  sign: SignArtwork,
+): Promise<Map<string, string> | null> {
+  return lookUp(media, result, refs, media.posters, ({ artworkUrl }) => sign(artworkUrl))
+}
+
+async function lookUp<Entry extends Found>(
+  media: CatalogStore['media'],
+  { catalog, shelves }: Titles,
+  refs: readonly MediaItemRef[],
+  find: (generations: readonly number[], ids: readonly string[]) => Promise<Entry[]>,
+  wanted: (entry: Entry) => string | undefined,
+): Promise<Map<string, string> | null> {
+  const serverIds = new Map(catalog.servers.map(({ id, serverId }) => [id, serverId]))
+  const generations = shelves
+    .flatMap(({ items, episodes }) => [items.generation, episodes?.generation ?? 0])
+    .filter(generation => generation > 0)
+  const release = await media.hold(generations)
+  if (!release) return null
+  try {
+    const found = new Map<string, string>()
+    const ids = [...new Set(refs.map(({ itemId }) => itemId))]
+    for (const entry of await find(generations, ids)) {
+      const serverId = serverIds.get(entry.connectionId)
+      const value = serverId === undefined ? undefined : wanted(entry)
+      if (serverId !== undefined && value !== undefined) found.set(titleKey({ serverId, itemId: entry.id }), value)
+    }
+    return found
+  } finally {
+    release()
+  }
+}
+
+type LoadPosters = (refs: MediaItemRef[]) => Promise<ReadonlyMap<string, string> | null>
+
+/** Answers one poster at a time, and asks for those wanted in one turn together. */
+export function posterReader(load: LoadPosters): (ref: MediaItemRef) => Promise<string | undefined> {
+  const asked = new Map<string, Promise<string | undefined>>()
+  let gathering: { refs: MediaItemRef[]; found: Promise<ReadonlyMap<string, string> | null> } | null = null
+
+  function gather() {
+    const refs: MediaItemRef[] = []
+    const found = Promise.resolve()
+      .then(() => {
+        gathering = null
+        return load(refs)
+      })
+      .catch(() => null)
+    return { refs, found }
+  }
+
+  return ref => {
+    const key = titleKey(ref)
+    const known = asked.get(key)
+    if (known) return known
+    gathering ??= gather()
+    gathering.refs.push(ref)
+    const poster = gathering.found.then(posters => posters?.get(key))
+    asked.set(key, poster)
+    return poster
+  }
+}
