@@ -134,6 +134,7 @@ export function rootAtHand(storage: Storage = createStorage()) {
       loadGuide: async (_source, _channels, window) => ({ fetchedAtMs: clock.now(), window, channels: new Map() }),
       loadNowNext: async () => ({}),
       loadCatchUp: async () => [],
+      maxConnections: () => undefined,
     } satisfies Partial<SourceLoader> as unknown as SourceLoader,
     secret,
     launcherIcon: createLauncherIcon(undefined),

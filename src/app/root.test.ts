@@ -3,6 +3,7 @@ import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../t
 import type { CatalogBrowseHandle } from '../browse/types'
 import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
+import { favoriteSourceKey } from '../household/favorites'
 import { SourceError } from '../live/records'
 import { browseHidden, failedFullScreen, loginPromptShown } from './state/derived'
 
@@ -52,7 +53,7 @@ test('whoever has no other source comes back to the channels, and is not asked a
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
   await tv.clock.forward(0)
   tv.store.setState({ loginRejected: true })
-  tv.root.changeSource()
+  tv.root.loginQuestion.changeSource()
   tv.world.catalog = () => fail(new SourceError('auth', 'Refused.'))
   expect(tv.store.getState()).toMatchObject({ view: null, choosing: true })
   expect(tv.root.back()).toBe(true)
@@ -86,7 +87,14 @@ test('the guide tells what is on where the provider doesn’t', async () => {
   const window = { fromMs: now, toMs: now + HOUR_MS }
   const channels = new Map([['1', [{ title: 'The News', startMs: now, endMs: now + HOUR_MS }]]])
   if (current) tv.store.setState({ heldGuide: { source: current, guide: { fetchedAtMs: now, window, channels } } })
-  tv.root.player.play({ name: 'One', kind: 'live', adult: false, channelId: '1', descriptor: { url: 'http://tv/1' } })
+  tv.root.player.play({
+    name: 'One',
+    kind: 'live',
+    adult: false,
+    channelId: '1',
+    descriptor: { url: 'http://xtream.example/1' },
+    liveOrigin: { sourceKey: favoriteSourceKey(source), category: 0, name: 'All' },
+  })
   expect(tv.store.getState().playingNowNext?.now).toBe('The News')
   await tv.clock.forward(0)
   expect(tv.store.getState().playingNowNext?.now).toBe('The News')
@@ -101,7 +109,13 @@ test('a channel that stays on tells what is on for as long as it plays', async (
     asked += 1
     return { 1: { now: `Programme ${asked}`, next: null } }
   }
-  tv.root.player.play({ name: 'One', kind: 'live', adult: false, channelId: '1', descriptor: { url: 'http://tv/1' } })
+  tv.root.player.play({
+    name: 'One',
+    kind: 'live',
+    adult: false,
+    channelId: '1',
+    descriptor: { url: 'http://xtream.example/1' },
+  })
   await tv.clock.forward(HOUR_MS)
   expect(tv.store.getState().playingNowNext?.now).toBe('Programme 3')
   tv.root.player.stop()
@@ -129,4 +143,49 @@ test('the start waits for pictures, but not for long', async () => {
   expect(tv.store.getState().doneSteps.has('artwork')).toBe(false)
   await tv.clock.forward(10)
   expect(tv.store.getState().doneSteps.has('artwork')).toBe(true)
+})
+
+test('a channel of another source is asked for no programmes, which would be those of whichever has its number here', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const asked: string[] = []
+  tv.services.loader.loadNowNext = async () => {
+    asked.push('now and next')
+    return {}
+  }
+  tv.services.loader.loadCatchUp = async () => {
+    asked.push('catch-up')
+    return []
+  }
+  const play = (url: string) =>
+    tv.root.player.play({ name: url, kind: 'live', adult: false, channelId: '1', descriptor: { url } })
+  play('http://elsewhere.example/1')
+  await tv.clock.forward(0)
+  expect(asked).toEqual([])
+  play('http://xtream.example/1')
+  await tv.clock.forward(0)
+  expect(asked).toEqual(['now and next', 'catch-up'])
+
+  // Nor does Left lead from a new source into the old one.
+  tv.store.setState({ source: xtream('other') })
+  await tv.clock.forward(0)
+  expect(tv.root.surfing.previous()).toBe(false)
+})
+
+test('after a programme of its past, OK on a channel tunes the channel', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const item = { name: 'One', kind: 'live', adult: false, descriptor: { url: 'http://xtream.example/1' } } as const
+  const playing = () => {
+    const { playback, inPreview } = tv.store.getState()
+    return [playback.status === 'playing' && playback.descriptor.url, inPreview]
+  }
+  tv.root.player.play(item)
+  tv.root.player.playProgramme({ url: 'http://xtream.example/past/1' })
+  tv.root.player.present('preview')
+  expect(playing()).toEqual(['http://xtream.example/past/1', true])
+  tv.root.player.play(item)
+  expect(playing()).toEqual(['http://xtream.example/1', false])
 })

@@ -14,6 +14,7 @@ export type StoredCatalogsPorts = {
 }
 
 export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatalogsPorts) {
+  const kindsNoted = new Set<string>()
   return {
     legacy,
 
@@ -22,6 +23,14 @@ export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatal
 
     failed(error: unknown): void {
       if (session.failed()) telemetry.note('catalog-store: write failed', { kind: catalogErrorKind(error) })
+    },
+
+    /** A screen goes on with what it shows. The same kind of failure comes with every step of the focus. */
+    readFailed(error: unknown): void {
+      const kind = catalogErrorKind(error)
+      if (kindsNoted.has(kind)) return
+      kindsNoted.add(kind)
+      telemetry.note('catalog-store: read failed', { kind })
     },
 
     /** Removes one source's kept catalogue, or all of them. Never fails: what stays is removed with the next one. */

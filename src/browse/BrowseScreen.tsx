@@ -1,30 +1,24 @@
 // The television's own screen. It lives under every player and sheet, so that whatever closes finds it as it was.
 
 import {
-  memo,
   type Ref,
   startTransition,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
-  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
 } from 'react'
-import { type View as NativeView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet, TVFocusGuideView } from 'react-native'
 import type { Menu, MenuTab } from '../household/menu'
-import { BrandMark } from '../ui/brand/BrandMark'
-import { type HolidayMark, holidayMarks, regionOf } from '../ui/brand/holidays'
 import { u } from '../ui/theme/layout'
 import { useStableCallbacks } from '../ui/useStableCallbacks'
-import { LiveBackdrop } from './backdrop/Backdrops'
-import { type BrowseFocus, EntryGuide, FocusProvider, useBrowseFocus, useFocusAt } from './focus/context'
-import { HeaderClock } from './header/HeaderClock'
-import { NavRail } from './header/NavRail'
+import { Backdrop, Content } from './Content'
+import { type BrowseFocus, EntryGuide, FocusProvider } from './focus/context'
+import { Header } from './header/Header'
 import { channelKey, contentKey, contentKeyOf, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
 import { firstFilled } from './live/channelRows'
-import { LiveDestination } from './live/LiveDestination'
 import { backFrom } from './nav/back'
 import { MenuKeyGate } from './nav/MenuKeyGate'
 import { isChanging } from './nav/state'
@@ -124,10 +118,18 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
   }))
 
+  const content = {
+    props,
+    nav,
+    synced,
+    armed: contentKeyOf(armed),
+    focusItem: calls.focusItem,
+    selectCategory: calls.selectCategory,
+  }
   return (
     <FocusProvider focus={focus}>
       <MenuKeyGate atStart={nav.railShown && !covered && nav.selectedTab === menu.start} start={menu.start} />
-      <LiveBackdrop previewing={preview !== null} />
+      <Backdrop {...content} />
       <TVFocusGuideView focusable={!covered} style={styles.screen}>
         <Header
           tab={nav.selectedTab}
@@ -139,16 +141,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
           onPressTab={calls.pressTab}
         />
         <EntryGuide which="content" closed={changing} style={styles.content}>
-          {nav.shown === 'live' && (
-            <LiveDestination
-              {...props}
-              category={nav.category}
-              onSelectCategory={calls.selectCategory}
-              synced={synced}
-              armed={contentKeyOf(armed)}
-              focusItem={calls.focusItem}
-            />
-          )}
+          <Content {...content} />
         </EntryGuide>
       </TVFocusGuideView>
       {preview && (
@@ -164,55 +157,6 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       )}
     </FocusProvider>
   )
-}
-
-type HeaderProps = {
-  tab: MenuTab
-  railShown: boolean
-  tabs: readonly MenuTab[]
-  start: MenuTab
-  hidden: boolean
-  onFocusTab(tab: MenuTab): void
-  onPressTab(tab: MenuTab): void
-}
-
-/** Focus enters the header at the selected tab, and leaves it only downwards. */
-const Header = memo(function Header({ tab, railShown, tabs, start, hidden, onFocusTab, onPressTab }: HeaderProps) {
-  const { model } = useBrowseFocus()
-  // Another tab's node may stand under the key once focus has moved.
-  const node = useFocusAt(() => model.node(railKey(tab))) as NativeView | undefined
-  return (
-    <TVFocusGuideView trapFocusUp trapFocusLeft trapFocusRight destinations={node ? [node] : []} style={styles.header}>
-      <View style={styles.side}>
-        <TodaysMark />
-      </View>
-      {railShown && <NavRail tabs={tabs} active={tab} start={start} onFocusTab={onFocusTab} onPressTab={onPressTab} />}
-      <View style={[styles.side, styles.right]}>
-        <HeaderClock paused={hidden} />
-      </View>
-    </TVFocusGuideView>
-  )
-})
-
-function TodaysMark() {
-  // Televisions run over midnight.
-  const [day, setDay] = useState(today)
-  useEffect(() => {
-    const timer = setInterval(() => setDay(today()), 60_000)
-    return () => clearInterval(timer)
-  }, [])
-  const marks = useMemo<HolidayMark[]>(() => holidayMarks(new Date(day), REGION), [day])
-  return (
-    <BrandMark
-      holidays={marks.map(mark => mark.icon).join(' ')}
-      holidayName={marks.map(mark => mark.name).join(' and ')}
-    />
-  )
-}
-
-/** The start of the local day. */
-function today(): number {
-  return new Date().setHours(0, 0, 0, 0)
 }
 
 /** While something covers the screen it takes no focus; afterwards focus returns to where it was. */
@@ -242,26 +186,7 @@ function useMenuChanges(menu: Menu, onChange: (change: { startChanged: boolean }
   })
 }
 
-const REGION = regionOf(localeTag())
-
-function localeTag(): string | undefined {
-  try {
-    return Intl.DateTimeFormat().resolvedOptions().locale
-  } catch {
-    return undefined
-  }
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1, paddingTop: u(22), paddingLeft: SCREEN_MARGIN },
-  header: {
-    height: u(72),
-    marginRight: SCREEN_MARGIN,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-  },
-  side: { width: u(420) },
-  right: { alignItems: 'flex-end' },
   content: { flex: 1, marginTop: u(16) },
 })

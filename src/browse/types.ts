@@ -3,7 +3,8 @@
 import type { CatalogView } from '../catalog/view'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
-import type { Guide, NowNext, Source } from '../live/records'
+import type { Guide, NowNext, Playable, SeriesItem, Source } from '../live/records'
+import type { ContinueItem, MediaTitles } from '../media/records'
 import type { PlayItem } from '../playback/playItem'
 
 /** Where the floating preview's picture stands, in layout pixels. */
@@ -26,6 +27,13 @@ export type CatalogBrowseProps = {
   previewDown: boolean
   /** Why the preview's stream can't be played here. */
   previewUnsupported: string | null
+  /** Titles of the household's media servers. Absent without one. */
+  continueWatching?: readonly ContinueItem[]
+  recentlyAdded?: { movies: readonly Playable[]; series: readonly SeriesItem[] }
+  mediaTitles?: MediaTitles
+  /** The libraries are being read for the first time. */
+  mediaLoading?: boolean
+  onAddMediaServer?(): void
   loadNowNext(source: Source, channelIds: readonly string[]): Promise<Record<string, NowNext>>
   /** `direct` asks no question about where to resume. */
   onPlay(item: PlayItem, direct?: boolean): void

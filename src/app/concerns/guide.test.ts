@@ -53,7 +53,7 @@ function household() {
     }),
     loadNowNext: vi.fn(async () => ({ 7: { now: 'News', next: 'Film' } })),
   }
-  const guide = createGuide({ store, loader, blocks, days: { get: async () => 3 }, clock })
+  const guide = createGuide({ store, loader, guideBlocks: blocks, guideDays: { get: async () => 3 }, clock })
   return { clock, view, store, writer, blocks, loader, guide }
 }
 

@@ -11,19 +11,20 @@ import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import { currentGuide } from '../state/derived'
+import { NOTHING, step } from '../step'
 
 const HOUR_MS = 3_600_000
 const GUIDE_HELD_MS = 12 * HOUR_MS
 const GUIDE_TOP_UP_BELOW_MS = 4 * HOUR_MS
-export const GUIDE_TOP_UP_CHECK_MS = HOUR_MS / 4
+const GUIDE_TOP_UP_CHECK_MS = HOUR_MS / 4
 const DAY_MS = 24 * HOUR_MS
 const DEFAULT_DAYS = 7
 
 export type GuidePorts = {
   store: AppStore
   loader: Pick<SourceLoader, 'loadGuide' | 'loadNowNext'>
-  blocks: GuideStore
-  days: { get(): Promise<number> }
+  guideBlocks: GuideStore
+  guideDays: { get(): Promise<number> }
   clock: Clock
 }
 
@@ -37,13 +38,13 @@ export function heldRange(now: number): TimeRange {
   return { fromMs, toMs: fromMs + GUIDE_HELD_MS }
 }
 
-export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) {
+export function createGuide({ store, loader, guideBlocks, guideDays, clock }: GuidePorts) {
   let generation = 0
   let lastAttempt = Number.NEGATIVE_INFINITY
   let rangeBeingRead: string | null = null
 
   function readDays(): Promise<number> {
-    return days.get().catch(() => DEFAULT_DAYS)
+    return guideDays.get().catch(() => DEFAULT_DAYS)
   }
 
   function showStatus(of: number, guideStatus: GuideStatus): void {
@@ -54,7 +55,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
 
   async function readBlocks(source: Source, view: CatalogView | null, range: TimeRange): Promise<Guide | null> {
     try {
-      return await blocks.read(source, await guideChannelsOf(view), range)
+      return await guideBlocks.read(source, await guideChannelsOf(view), range)
     } catch {
       return null
     }
@@ -69,7 +70,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
     const wanted = await readDays()
     if (of !== generation) return true
     showStatus(of, { status: 'downloading', days: wanted })
-    const writer = blocks.begin(source)
+    const writer = guideBlocks.begin(source)
     try {
       const now = clock.now()
       const spilled = new Set<string>()
@@ -199,7 +200,7 @@ export function createGuide({ store, loader, blocks, days, clock }: GuidePorts) 
       const channels = (await guideChannelsOf(view)).filter(channel => channel.id === channelId)
       if (channels.length > 0) {
         const range = { fromMs: now - HOUR_MS / 2, toMs: Math.max(guide?.window.toMs ?? 0, now + 7 * DAY_MS) }
-        const stored = await blocks.read(source, channels, range).catch(() => null)
+        const stored = await guideBlocks.read(source, channels, range).catch(() => null)
         const programmes = stored?.channels.get(channelId)
         if (programmes && programmes.length > 0) return programmes
       }
@@ -226,7 +227,8 @@ export function guideChannelsOf(view: CatalogView | null): Answer<GuideChannel[]
   return answerNow(answer) ? answer : answer.catch(() => [])
 }
 
-function daysOf(guide: Guide, wanted: number): number {
+/** The days wanted, as far as the provider has them. */
+export function daysOf(guide: Guide, wanted: number): number {
   const covered = Math.ceil((guide.window.toMs - guide.window.fromMs) / DAY_MS)
   return Math.max(1, Math.min(wanted, covered))
 }
@@ -268,5 +270,18 @@ export function mergedGuide(held: Guide, read: Guide, span: TimeRange): Guide {
     : readSpan
   return { ...held, channels, loaded }
 }
+
+export const TOP_UP_GUIDE = step('top up the guide', NOTHING, ({ services: { clock, life }, guide }) => {
+  const stopChecks = clock.every(GUIDE_TOP_UP_CHECK_MS, guide.topUp)
+  const stopListening = life.onChange(state => state === 'active' && guide.topUp())
+  return () => {
+    stopChecks()
+    stopListening()
+  }
+})
+
+export const READ_GUIDE_DAYS = step('read the guide days', NOTHING, ({ guide, store }) => {
+  guide.readDays().then(guideDays => store.setState({ guideDays }))
+})
 
 function ignored(): void {}

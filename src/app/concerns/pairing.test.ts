@@ -33,7 +33,7 @@ function television({ storedId = null as string | null, drift = 0 } = {}) {
   const pairing = createPairing({
     store,
     clock,
-    client: {
+    deviceClient: {
       async createSession() {
         seen.sessions += 1
         return server.session()
@@ -46,7 +46,7 @@ function television({ storedId = null as string | null, drift = 0 } = {}) {
         return server.redeem()
       },
     },
-    session: {
+    deviceSession: {
       get: async () => id,
       set: async next => {
         id = next

@@ -8,13 +8,14 @@ import { CONFIGURATION_POLL_FAST_MS, configurationPollMs } from '../../device/po
 import { deviceWords } from '../../household/deviceWords'
 import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { NOTHING, step } from '../step'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
 
 export type PairingPorts = {
   store: AppStore
-  client: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode'>
-  session: { get(): Promise<string | null>; set(id: string): Promise<void>; clear(): Promise<void> }
+  deviceClient: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode'>
+  deviceSession: { get(): Promise<string | null>; set(id: string): Promise<void>; clear(): Promise<void> }
   clock: Clock
   life: Life
   installed?: InstalledApp
@@ -24,7 +25,7 @@ export type PairingPorts = {
 }
 
 export function createPairing(ports: PairingPorts) {
-  const { store, client, session, clock, life } = ports
+  const { store, deviceClient, deviceSession, clock, life } = ports
 
   let deviceId: string | null = null
   /** Set while a code is on the screen; the setup code goes to this device. */
@@ -46,7 +47,7 @@ export function createPairing(ports: PairingPorts) {
   async function requestSession(): Promise<void> {
     requestingSession = true
     try {
-      const answer = await client.createSession()
+      const answer = await deviceClient.createSession()
       if (stopped) return
       deviceId = answer.deviceId
       pendingId = answer.deviceId
@@ -89,7 +90,7 @@ export function createPairing(ports: PairingPorts) {
     // The old code was used: whoever types it now is turned away.
     store.setState({ bootstrap: null, knownDeviceId: null, connected: false, pairing: null, notice: null })
     await ports.forgetHousehold()
-    await session.clear().catch(ignored)
+    await deviceSession.clear().catch(ignored)
     if (stopped) return
     await requestSession().catch(showUnreachable)
   }
@@ -101,7 +102,7 @@ export function createPairing(ports: PairingPorts) {
     const number = polls
     let answer: Bootstrap
     try {
-      answer = await client.bootstrap(id, ports.installed)
+      answer = await deviceClient.bootstrap(id, ports.installed)
     } catch (error) {
       if (isOutdated(id, number)) return
       if (error instanceof ControlPlaneError && error.kind === 'unknown-device') return pairAgain()
@@ -133,7 +134,7 @@ export function createPairing(ports: PairingPorts) {
         paired = true
         store.setState({ notice: null })
         if (isActive) store.setState({ connected: true })
-        session.set(id).catch(ignored)
+        deviceSession.set(id).catch(ignored)
       }
       store.setState({ knownDeviceId: id })
     }
@@ -169,7 +170,7 @@ export function createPairing(ports: PairingPorts) {
   }
 
   async function begin(): Promise<void> {
-    const stored = await session.get().catch(() => null)
+    const stored = await deviceSession.get().catch(() => null)
     if (stopped) return
     if (stored) {
       deviceId = stored
@@ -207,9 +208,9 @@ export function createPairing(ports: PairingPorts) {
       if (!id || requestingSession) throw new ControlPlaneError('unknown-device', 'Pairing is refreshing')
       redeeming = true
       try {
-        await client.redeemSetupCode(id, code)
+        await deviceClient.redeemSetupCode(id, code)
         redeemed = true
-        await session.set(id).catch(ignored)
+        await deviceSession.set(id).catch(ignored)
         await poll()
       } finally {
         redeeming = false
@@ -222,5 +223,7 @@ export function createPairing(ports: PairingPorts) {
 }
 
 export type Pairing = ReturnType<typeof createPairing>
+
+export const KEEP_PAIRED = step('keep the TV paired', NOTHING, ({ pairing }) => pairing.start())
 
 function ignored(): void {}

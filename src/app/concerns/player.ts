@@ -1,240 +1,100 @@
-// Starts streams, follows what becomes of them, and moves the picture between the full screen and the preview window.
+// Plays what the viewer chose, follows what becomes of it, and closes the full screen.
 
-import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
-import { startStream } from '../../device/playbackGate'
-import type { SourceLoader } from '../../live/loader'
-import type { NowNext } from '../../live/records'
-import { isMediaUrl } from '../../media/titleUrl'
 import type { PlayerError, StopReason } from '../../playback/adapter'
-import type { PlaybackController } from '../../playback/controller'
 import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
-import type { PlaybackSplit } from '../../playback/split'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
-import { type AppStore, NOTHING_PLAYING } from '../state/appState'
+import { step } from '../step'
+import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
+import { createStreams, type StreamsPorts } from './streams'
 
 /** Providers tell a few programmes ahead, and some channels stay on all day. */
-export const ASK_AGAIN_MS = 1_800_000
+const ASK_AGAIN_MS = 1_800_000
 
-export type PlayMode = 'full' | 'preview'
+export type PlayerPorts = StreamsPorts & PlayRequestPorts & { telemetry: Pick<Telemetry, 'note'> }
 
-export type PlayerPorts = {
-  store: AppStore
-  controller: PlaybackController
-  split: PlaybackSplit
-  loader: Pick<SourceLoader, 'loadCatchUp' | 'loadNowNext'>
-  telemetry: Pick<Telemetry, 'note'>
-  /** What the guide knows to be on: the provider may not say, or not soon. */
-  onAir(channelId: string): NowNext | undefined
-  browse(): CatalogBrowseHandle | null
-  remember(item: PlayItem): void
-  /** Turns a title of a media server into a stream. Absent while the household has none. */
-  resolveTitle?(descriptor: PlaybackDescriptor): Promise<PlaybackDescriptor>
-}
+export type Player = ReturnType<typeof createPlayer>
 
 export function createPlayer(ports: PlayerPorts) {
-  const { store, controller, split, loader, telemetry } = ports
-
-  /** Answers that belong to an older stream or request are dropped by these. */
-  let stream = 0
-  let request = 0
-  let retry: (() => void) | null = null
+  const { store, controller, telemetry, browse } = ports
+  const streams = createStreams(ports)
+  const requests = createPlayRequests({ ...ports, streams, playsAlready })
+  /** A programme of the channel's past plays in the place of the channel itself. */
+  let programme: PlaybackDescriptor | null = null
 
   const current = () => store.getState()
 
-  function refresh(): void {
-    const playback = split.read(controller.getState())
-    if (playback !== current().playback) store.setState({ playback })
-  }
-
-  function present(mode: PlayMode): void {
-    const { previewRect } = current()
-    store.setState({ inPreview: mode === 'preview' })
-    if (mode === 'full') controller.present({ kind: 'full' })
-    else if (previewRect) controller.present({ kind: 'window', ...previewRect })
-  }
-
-  /** Clears all that belonged to the stream. The controller is stopped by whoever needs it stopped. */
-  function reset(): void {
-    stream += 1
-    split.read({ status: 'idle' })
-    store.setState(NOTHING_PLAYING)
-    ports.browse()?.hold()
+  function playsAlready({ descriptor }: PlayItem): boolean {
+    const { inPreview, playback, playingItem } = current()
+    if (!inPreview || playback.status !== 'playing' || descriptor.trailer || descriptor.resumeMs !== undefined)
+      return false
+    if (playback.descriptor.url === descriptor.url) return true
+    // Titles of media servers play under another address than their item's, and so does the channel's past.
+    return playingItem?.descriptor.url === descriptor.url && playback.descriptor.url !== programme?.url
   }
 
   function stop(): void {
-    request += 1
+    requests.drop()
     controller.stop()
-    reset()
-  }
-
-  function start(item: PlayItem, mode: PlayMode, descriptor: PlaybackDescriptor, quiet: boolean): void {
-    const { bootstrap, source, view } = current()
-    if (!bootstrap) return
-    stream += 1
-    const of = stream
-    present(mode)
-    const isOwnStream = descriptor === item.descriptor
-    store.setState({
-      scrubbing: false,
-      drawerOpen: false,
-      tracksOpen: false,
-      playFailure: null,
-      liveBase: isOwnStream && item.kind === 'live' && source && view ? { source, view } : null,
-      playingItem: item,
-      playingNowNext: (item.channelId && ports.onAir(item.channelId)) || null,
-      catchUpProgrammes: [],
-      chromeShown: mode === 'full' && !quiet,
-    })
-    startStream(controller, bootstrap, descriptor)
-    refresh()
-    if (!descriptor.trailer) ports.remember(item)
-    if (!item.channelId || !source) return
-    const { channelId } = item
-    const isCurrent = () => of === stream && current().source === source
-    loader.loadCatchUp(source, channelId).then(
-      catchUpProgrammes => isCurrent() && store.setState({ catchUpProgrammes }),
-      () => isCurrent() && store.setState({ catchUpProgrammes: [] }),
-    )
-    askNowNext()
-  }
-
-  function askNowNext(): void {
-    const { source, playingItem } = current()
-    const channelId = playingItem?.channelId
-    if (!channelId || !source) return
-    const of = stream
-    const tell = (told?: NowNext) => {
-      if (of !== stream || current().source !== source) return
-      const entry = told?.now || told?.next ? told : ports.onAir(channelId)
-      if (entry) store.setState({ playingNowNext: entry })
-    }
-    loader.loadNowNext(source, [channelId]).then(
-      entries => tell(entries[channelId]),
-      () => tell(),
-    )
-  }
-
-  function playsAlready(item: PlayItem): boolean {
-    const { inPreview, playback, playingItem } = current()
-    if (!inPreview || playback.status !== 'playing') return false
-    if (item.descriptor.trailer || item.descriptor.resumeMs !== undefined) return false
-    const { url } = item.descriptor
-    return playback.descriptor.url === url || playingItem?.descriptor.url === url
-  }
-
-  /** Answers whether the item plays, or will as soon as its address is known. */
-  function play(item: PlayItem, mode: PlayMode = 'full', quiet = false): boolean {
-    // Until PINs exist nobody can show that they may watch this.
-    if (current().bootstrap?.status !== 'active' || item.adult) return false
-    if (mode === 'full' && playsAlready(item)) {
-      expand()
-      return true
-    }
-    retry = () => play(item, mode)
-    request += 1
-    const of = request
-    if (!isMediaUrl(item.descriptor.url)) {
-      start(item, mode, item.descriptor, quiet)
-      return true
-    }
-    const resolution = ports.resolveTitle?.(item.descriptor) ?? Promise.reject(new Error('No media server.'))
-    resolution.then(
-      descriptor => {
-        if (of === request && current().bootstrap?.status === 'active') start(item, mode, descriptor, quiet)
-      },
-      () => {
-        if (of !== request) return
-        // The old stream went on while the title was looked up. Left running, it would play under the failure.
-        controller.stop()
-        refresh()
-        present(mode)
-        store.setState({ playingItem: item, playFailure: { cause: 'server' } })
-      },
-    )
-    return true
-  }
-
-  function expand(): void {
-    present('full')
-    store.setState({ chromeShown: true })
+    streams.reset()
   }
 
   function playNextEpisode(): boolean {
     const [next, ...upNext] = current().playingItem?.upNext ?? []
-    return next !== undefined && play({ ...next, upNext })
+    return next !== undefined && requests.play({ ...next, upNext })
   }
 
   return {
-    play,
+    ...streams,
     stop,
-    expand,
-    present,
-    refresh,
 
-    /** Shows at once what a call to the controller changes. */
-    steer(act: () => void): void {
-      act()
-      refresh()
+    forget(): void {
+      stop()
+      store.setState({ playingItem: null, resumeOffer: null })
     },
 
-    reset,
+    play: (item: PlayItem, how?: PlayHow) => requests.play(item, how),
+    answerResume: requests.answerResume,
+    closeResume: requests.closeResume,
+    retry: requests.retry,
     playNextEpisode,
-    askNowNext,
 
-    retry: () => retry?.(),
+    playProgramme(descriptor: PlaybackDescriptor): void {
+      programme = descriptor
+      requests.playProgramme(descriptor)
+    },
 
     /** Back on a failure drops a title that is still being looked up. */
     leaveFailure(): void {
-      request += 1
-      reset()
-    },
-
-    /** A catch-up programme of the playing channel. The channel stays the playing item. */
-    playProgramme(descriptor: PlaybackDescriptor): void {
-      const { bootstrap, playingItem } = current()
-      if (bootstrap?.status !== 'active' || playingItem?.adult) return
-      const again = () => {
-        present('full')
-        store.setState({ liveBase: null, drawerOpen: false, tracksOpen: false, playFailure: null, chromeShown: true })
-        startStream(controller, bootstrap, descriptor)
-        refresh()
-      }
-      retry = again
-      again()
+      requests.drop()
+      streams.reset()
     },
 
     /** Closing the player keeps everything but a trailer playing in the preview window. */
     closeFullScreen(): void {
       const { playingItem, playback, livePosition } = current()
       const isTrailer = playback.status === 'playing' && playingItem?.descriptor.trailer === true
-      const browse = ports.browse()
-      if (isTrailer || !browse || !playingItem) {
+      const lists = browse()
+      if (isTrailer || !lists || !playingItem) {
         stop()
         return
       }
       if (playingItem.kind === 'live' && livePosition?.url === playingItem.descriptor.url) {
-        browse.syncLiveChannel(livePosition.category, livePosition.position, true)
+        lists.syncLiveChannel(livePosition.category, livePosition.position, true)
       }
-      present('preview')
-    },
-
-    /** The browse layout moved the preview window. */
-    movePreview(previewRect: PreviewRect): void {
-      store.setState({ previewRect })
-      if (current().inPreview) controller.present({ kind: 'window', ...previewRect })
+      streams.present('preview')
     },
 
     onEnded(reason: StopReason, error?: PlayerError): void {
       if (reason === 'ended' && playNextEpisode()) return
       if (reason === 'ended' || reason === 'dismissed' || reason === 'left') {
-        reset()
+        streams.reset()
         return
       }
       const facts = stopFacts(reason, error)
       if (facts) telemetry.note('Playback failed', facts)
-      refresh()
+      streams.refresh()
       store.setState({
         tracksOpen: false,
         playFailure: {
@@ -246,4 +106,18 @@ export function createPlayer(ports: PlayerPorts) {
   }
 }
 
-export type Player = ReturnType<typeof createPlayer>
+export const STOP_AT_THE_END = step(
+  'stop playing at the end',
+  () => [],
+  ({ services }) =>
+    () =>
+      services.controller.stop(),
+)
+
+export const ASK_WHAT_IS_ON = step(
+  'keep asking what is on the playing channel',
+  state => [state.playingItem, state.playback.status],
+  ({ store, services, player }) => {
+    if (store.getState().playback.status === 'playing') return services.clock.every(ASK_AGAIN_MS, player.askNowNext)
+  },
+)

@@ -7,7 +7,9 @@ import { type ChosenSource, offeredSource, type PersonalSources } from '../../ho
 import type { Source } from '../../live/records'
 import { sourceLabel } from '../../settings/onboarding/sourceLabel'
 import type { Clock } from '../ports'
-import type { AppStore, GettingReady } from '../state/appState'
+import type { AppStore } from '../state/appState'
+import type { GettingReady } from '../state/source'
+import { step } from '../step'
 import type { GuideConcern } from './guide'
 import type { SourceSetup, Sources } from './sources'
 
@@ -16,15 +18,14 @@ export type SourceChoicePorts = {
   sources: Sources
   guide: GuideConcern
   setup: SourceSetup
-  chosen: ChosenSource
-  personal: PersonalSources
+  chosenSource: ChosenSource
+  personalSources: PersonalSources
   clock: Clock
-  /** A setup code was accepted for this pairing. */
-  wasRedeemed(): boolean
+  pairing: { wasRedeemed(): boolean }
 }
 
 export function createSourceChoice(ports: SourceChoicePorts) {
-  const { store, sources, guide, setup, chosen, personal, clock } = ports
+  const { store, sources, guide, setup, chosenSource, personalSources, clock, pairing } = ports
   let started = false
   let attempt = new AbortController()
 
@@ -58,7 +59,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
   }
 
   async function reopen(assigned: readonly Source[], signal: AbortSignal): Promise<void> {
-    const [last, own] = await Promise.all([chosen.get(), personal.list()])
+    const [last, own] = await Promise.all([chosenSource.get(), personalSources.list()])
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
     if (offered) await sources.open(offered, false)
@@ -73,7 +74,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
       const signal = sources.signal()
       const [first] = bootstrap.assignedSources
       try {
-        if (ports.wasRedeemed() && first) {
+        if (pairing.wasRedeemed() && first) {
           store.setState({ choosing: true })
           await prepare(bootstrap.branding.name ?? '', first)
         } else {
@@ -86,7 +87,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     },
 
     /** Lets the next household choose. */
-    reset(): void {
+    forget(): void {
       started = false
       attempt.abort()
     },
@@ -119,3 +120,9 @@ export function createSourceChoice(ports: SourceChoicePorts) {
 }
 
 export type SourceChoice = ReturnType<typeof createSourceChoice>
+
+export const CHOOSE_SOURCE = step(
+  'choose the source',
+  state => [state.bootstrap],
+  ({ sourceChoice, store }) => void sourceChoice.begin(store.getState().bootstrap),
+)

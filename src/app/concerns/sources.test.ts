@@ -126,3 +126,14 @@ test('an own source entered while another opens is told so', async () => {
   expect(tv.store.getState().source).toBe(assigned)
   expect(await tv.services.personalSources.list()).toEqual([])
 })
+
+test('a guide of fewer days than the viewer wants is not fetched again for its length', async () => {
+  const tv = await watchedBefore()
+  const window = { fromMs: tv.clock.now(), toMs: tv.clock.now() + 48 * HOUR_MS }
+  const guide = { fetchedAtMs: tv.clock.now(), window, channels: new Map() }
+  tv.services.guideBlocks.read = async () => guide
+  const download = vi.spyOn(tv.services.loader, 'loadGuide')
+  await tv.clock.forward(3 * HOUR_MS)
+  expect(tv.store.getState().heldGuide?.guide).toBe(guide)
+  expect(download).not.toHaveBeenCalled()
+})

@@ -7,13 +7,16 @@ import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
 import type { createSourceSetup } from '../../live/setup'
-import type { Clock, Life } from '../ports'
+import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import { markSteps } from '../state/appState'
+import { playsFullScreen } from '../state/derived'
+import { NO_SOURCE } from '../state/source'
+import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
-import { type GuideConcern, hasGuide } from './guide'
+import { daysOf, type GuideConcern, hasGuide } from './guide'
 
-export const SOURCE_CHECK_MS = 3_600_000
+const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
 const GUIDE_RETRY_GAP_MS = 3_600_000
 /** The largest guides take seconds to read. Their channels can be watched meanwhile. */
@@ -26,18 +29,15 @@ export type SourcesPorts = {
   loader: SourceLoader
   catalogs: StoredCatalogs
   setup: SourceSetup
-  chosen: ChosenSource
-  personal: PersonalSources
+  chosenSource: ChosenSource
+  personalSources: PersonalSources
   guide: GuideConcern
   clock: Clock
   life: Life
-  playsFullScreen(): boolean
-  /** The view of the current source was replaced; channels that play keep their place in it. */
-  onViewReplaced(source: Source, from: CatalogView, to: CatalogView): void
 }
 
 export function createSources(ports: SourcesPorts) {
-  const { store, loader, catalogs, setup, chosen, personal, guide, clock, life } = ports
+  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, clock, life } = ports
 
   let opening = false
   let keptOpened = false
@@ -85,7 +85,7 @@ export function createSources(ports: SourcesPorts) {
   }
 
   async function readPersonal(): Promise<void> {
-    store.setState({ personalSources: await personal.list() })
+    store.setState({ personalSources: await personalSources.list() })
   }
 
   /** Shows a source as soon as it can: from its kept catalogue, else by connecting to it. */
@@ -101,7 +101,7 @@ export function createSources(ports: SourcesPorts) {
       const kept = isPersonal ? null : await keptView(source)
       if (signal.aborted) return
       const [view, days] = await Promise.all([
-        kept ? chosen.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
+        kept ? chosenSource.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
         guide.readDays(),
       ])
       let held: Guide | null = null
@@ -139,16 +139,18 @@ export function createSources(ports: SourcesPorts) {
     const { view } = current()
     if (current().source !== source || !view) return
     if (held && !guide.currentGuide()) store.setState({ heldGuide: { source, guide: held } })
-    if (hasGuide(source) && guideNeedsRefresh(guide.currentGuide(), clock.now(), days)) void guide.start(source, view)
+    if (hasGuide(source) && needsGuide(days)) void guide.start(source, view)
   }
 
   function apply(source: Source, loaded: { view: CatalogView; changed: boolean }): 'unchanged' | 'updated' {
-    const { source: shownSource, view } = current()
+    const { source: shownSource, view, liveBase } = current()
     if (source !== shownSource || !view) return 'unchanged'
     store.setState({ catalogLoadedAtMs: clock.now() })
     if (!loaded.changed || loaded.view === view) return 'unchanged'
     store.setState({ view: loaded.view })
-    ports.onViewReplaced(source, view, loaded.view)
+    // A channel that plays keeps its place in the lists.
+    if (liveBase?.source === source && liveBase.view === view)
+      store.setState({ liveBase: { source, view: loaded.view } })
     return 'updated'
   }
 
@@ -171,35 +173,50 @@ export function createSources(ports: SourcesPorts) {
       }
     }
     const shown = current().view
-    if (due.guide && hasGuide(source) && shown && isCurrent() && !ports.playsFullScreen()) {
+    if (due.guide && hasGuide(source) && shown && isCurrent() && !playsFullScreen(current())) {
       if (!(await guide.start(source, shown))) return 'failed'
       if (isCurrent()) result = 'updated'
     }
     return result
   }
 
+  /** A provider with fewer days than the viewer wants has no more to fetch. A change of the setting fetches by itself. */
+  function needsGuide(days: number): boolean {
+    const held = guide.currentGuide()
+    return guideNeedsRefresh(held, clock.now(), held ? daysOf(held, days) : days)
+  }
+
   function whatIsDue(): { catalog: boolean; guide: boolean } {
     const { source, view, catalogLoadedAtMs, guideDays } = current()
     if (!source || !view || opening) return { catalog: false, guide: false }
-    const now = clock.now()
     return {
-      catalog: catalogNeedsRefresh(catalogLoadedAtMs, now),
+      catalog: catalogNeedsRefresh(catalogLoadedAtMs, clock.now()),
       guide:
         hasGuide(source) &&
         readsGuideOf === null &&
         guide.elapsedSinceAttempt() > GUIDE_RETRY_GAP_MS &&
-        guideNeedsRefresh(guide.currentGuide(), now, guideDays),
+        needsGuide(guideDays),
     }
   }
 
   const refreshing = createSourceRefresh({
     due: whatIsDue,
     refresh,
-    held: () => ports.playsFullScreen() || life.state() === 'background',
+    held: () => playsFullScreen(current()) || life.state() === 'background',
     retryMs: SOURCE_RETRY_MS,
     retries: error => error instanceof SourceError && error.kind === 'network',
     later: (run, ms) => clock.after(ms, run),
   })
+
+  /** Ends openings, refreshes and guide downloads under way: they belong to a source or household that left. */
+  function cancel(): void {
+    stop.abort()
+    stop = new AbortController()
+    guide.cancel()
+    opening = false
+    keptOpened = false
+    readsGuideOf = null
+  }
 
   return {
     load,
@@ -221,14 +238,13 @@ export function createSources(ports: SourcesPorts) {
       }
     },
 
-    /** Ends openings, refreshes and guide downloads under way: they belong to a household that left. */
-    cancel(): void {
-      stop.abort()
-      stop = new AbortController()
-      guide.cancel()
-      opening = false
-      keptOpened = false
-      readsGuideOf = null
+    cancel,
+
+    async forget(): Promise<void> {
+      cancel()
+      store.setState(NO_SOURCE)
+      void catalogs.drop(null)
+      await chosenSource.clear().catch(ignored)
     },
 
     check: () => refreshing.check(),
@@ -244,5 +260,48 @@ export function createSources(ports: SourcesPorts) {
 }
 
 export type Sources = ReturnType<typeof createSources>
+
+export const CHECK_KEPT_CATALOGUE = step(
+  'check a kept catalogue once it shows',
+  state => [state.view],
+  ({ sources }) => sources.checkKept(),
+)
+
+export const CHECK_SOURCE_HOURLY = step('check the source every hour', NOTHING, ({ services, sources }) => {
+  const { clock, life } = services
+  let stopChecks: Stop = life.state() === 'active' ? clock.every(SOURCE_CHECK_MS, sources.check) : () => {}
+  const stopListening = life.onChange(state => {
+    stopChecks()
+    if (state !== 'active') return
+    sources.check()
+    stopChecks = clock.every(SOURCE_CHECK_MS, sources.check)
+  })
+  return () => {
+    stopListening()
+    stopChecks()
+    sources.stopRefreshing()
+  }
+})
+
+export const CHECK_SOURCE_AFTER_FULL_SCREEN = step(
+  'check the source when the picture leaves the full screen',
+  state => [playsFullScreen(state)],
+  ({ store, services, sources }) => {
+    if (!playsFullScreen(store.getState()) && services.life.state() === 'active') sources.check()
+  },
+)
+
+export const READ_PERSONAL_SOURCES = step('read the personal sources', NOTHING, ({ sources, store }) => {
+  sources.readPersonal().catch(() => store.setState({ notice: 'Personal Sources could not be read.' }))
+})
+
+export const READ_CONNECTION_LIMIT = step(
+  'read how many streams the provider allows',
+  state => [state.source],
+  ({ store, services }) => {
+    const { source } = store.getState()
+    store.setState({ maxConnections: (source && services.loader.maxConnections(source)) ?? null })
+  },
+)
 
 function ignored(): void {}

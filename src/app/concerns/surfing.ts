@@ -2,7 +2,6 @@
 
 import type { CatalogBrowseHandle } from '../../browse/types'
 import { type Answer, answerNow } from '../../catalog/answer'
-import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
@@ -11,7 +10,8 @@ import { liveDrawerCategory, sameChannel } from '../../playback/screens/liveCate
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
-import { browseHidden } from '../state/derived'
+import { browseHidden, browseView, drawerAllowed } from '../state/derived'
+import { NOTHING, step } from '../step'
 import type { Player } from './player'
 
 const BANNER_MS = 4_000
@@ -21,11 +21,9 @@ export type SurfingPorts = {
   player: Player
   clock: Clock
   browse(): CatalogBrowseHandle | null
-  /** The catalogue as the viewer may see it. */
-  browseView(): CatalogView | null
 }
 
-export function createSurfing({ store, player, clock, browse, browseView }: SurfingPorts) {
+export function createSurfing({ store, player, clock, browse }: SurfingPorts) {
   let banners = 0
   let hideBanner: Stop = () => {}
   let currentItem: PlayItem | null = null
@@ -42,7 +40,7 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
   }
 
   function tune(item: PlayItem, quiet: boolean, banner: Omit<SurfBannerInfo, 'token'>): void {
-    if (player.play(item, 'full', quiet)) showBanner(banner)
+    if (player.play(item, { quiet })) showBanner(banner)
   }
 
   function tuneListed(
@@ -147,7 +145,7 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
       currentItem = item
     },
 
-    /** Another viewer must not find the last one's channels under Left. */
+    /** Another viewer, or another source, must not find the last one's channels under Left. */
     forget(): void {
       currentItem = null
       previousItem = null
@@ -161,7 +159,7 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
     /** Finds the category that the playing channel is stepped through. Until it is found the last one serves. */
     findCategory(): void {
       const { liveBase, source, view, playingItem } = store.getState()
-      const shown = browseView()
+      const shown = browseView(store.getState())
       lookups += 1
       const lookup = lookups
       const bound = liveBase !== null && liveBase.source === source && liveBase.view === view
@@ -177,7 +175,7 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
     /** Keeps the browse screen's selection on the channel that fills the screen, though it may have failed at once. */
     placeInLists(): Stop {
       const { source, playingItem } = store.getState()
-      const view = browseView()
+      const view = browseView(store.getState())
       if (!view || !source || !browseHidden(store.getState()) || playingItem?.kind !== 'live') return () => {}
       let left = false
       const { url } = playingItem.descriptor
@@ -210,6 +208,44 @@ export function createSurfing({ store, player, clock, browse, browseView }: Surf
 }
 
 export type Surfing = ReturnType<typeof createSurfing>
+
+export const HIDE_BANNER_AT_THE_END = step(
+  'hide the surf banner at the end',
+  NOTHING,
+  ({ surfing }) => surfing.hideBanner,
+)
+
+export const FORGET_CHANNELS = step(
+  'forget the channels of another viewer or source',
+  state => [state.profileId, state.source],
+  ({ surfing }) => surfing.forget(),
+)
+
+export const FOLLOW_CHANNEL = step(
+  'remember the channel before this one',
+  state => [state.playingItem],
+  ({ surfing, store }) => surfing.follow(store.getState().playingItem),
+)
+
+export const FIND_LIVE_CATEGORY = step(
+  'find the live category',
+  state => [state.liveBase, state.source, browseView(state), state.playingItem],
+  ({ surfing }) => surfing.findCategory(),
+)
+
+export const CLOSE_DRAWER = step(
+  'close the channels beside the picture',
+  state => [drawerAllowed(state)],
+  ({ store }) => {
+    if (!drawerAllowed(store.getState())) store.setState({ drawerOpen: false })
+  },
+)
+
+export const PLACE_PLAYING_CHANNEL = step(
+  'place the playing channel in the lists',
+  state => [state.source, browseView(state), browseHidden(state), state.playingItem, state.profileId],
+  ({ surfing }) => surfing.placeInLists(),
+)
 
 /** What positions count in: it is another object once a refreshed catalogue may list its channels elsewhere. */
 function listOf({ category }: DrawerCategory): object {

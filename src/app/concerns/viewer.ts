@@ -5,6 +5,7 @@ import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
 import { createJsonMenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
+import { createJsonSportsSettings } from '../../household/sportsSettings'
 import { viewFavorites } from '../../household/viewFavorites'
 import type { TextPort } from '../../platform/stores/ports'
 import {
@@ -18,6 +19,7 @@ import { createInMemoryResumePositions, createJsonResumePositions } from '../../
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { NOTHING, step } from '../step'
 
 export type ViewerPorts = {
   store: AppStore
@@ -93,8 +95,9 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
         holders.audio.current = preference
       })
       recents = createJsonRecents(secret(`recents:${owner}`))
-      store.setState({ menuChanges: {}, recents: [] })
+      store.setState({ menuChanges: {}, sports: null, recents: [] })
       fill(createJsonMenuSettings(secret(`menu:${owner}`)).get(), menuChanges => store.setState({ menuChanges }))
+      fill(createJsonSportsSettings(secret(`sports:${owner}`)).get(), sports => store.setState({ sports }))
       fill(recents.list(), list => store.setState({ recents: list }))
       return () => {
         left = true
@@ -128,5 +131,27 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
 }
 
 export type Viewer = ReturnType<typeof createViewer>
+
+export const READ_VIEWER = step('read who watched last', NOTHING, ({ viewer }) => void viewer.readProfile())
+
+export const CHOOSE_VIEWER = step(
+  'choose a viewer',
+  state => [state.profileRead, state.bootstrap, state.profileId],
+  ({ viewer }) => viewer.chooseDefault(),
+)
+
+export const OPEN_VIEWER_STORES = step(
+  'open the stores of whoever watches',
+  state => [state.profileId],
+  ({ viewer, store }) => viewer.openStores(store.getState().profileId),
+)
+
+export const READ_FAVORITES = step('read the favourites', NOTHING, ({ viewer }) => void viewer.readFavorites())
+
+export const REFRESH_FAVORITES = step(
+  'bring the favourites up to date',
+  state => [state.source, state.view],
+  ({ viewer }) => viewer.refreshFavorites(),
+)
 
 function ignored(): void {}

@@ -11,6 +11,7 @@ import { createPlaybackSplit } from '../../playback/split'
 import { handleKey } from '../input/keys'
 import type { Root } from '../root'
 import { createAppStore } from '../state/appState'
+import { createChrome } from './chrome'
 import { createPlayer } from './player'
 import { createSurfing } from './surfing'
 
@@ -49,18 +50,20 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
     source,
     view,
   })
+  const controller = createPlaybackController(adapter)
   const player = createPlayer({
     store,
-    controller: createPlaybackController(adapter),
+    controller,
     split: createPlaybackSplit(),
     loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },
     telemetry: { note() {} },
     onAir: () => undefined,
     browse: () => null,
     remember() {},
+    mayPlay: ({ adult }) => !adult,
     ...(resolveTitle && { resolveTitle }),
   })
-  const surfing = createSurfing({ store, player, clock, browse: () => null, browseView: () => view })
+  const surfing = createSurfing({ store, player, clock, browse: () => null })
   let last = store.getState().playingItem
   // As the root's steps do whenever another item plays.
   store.subscribe(({ playingItem }) => {
@@ -69,9 +72,9 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
     surfing.follow(playingItem)
     surfing.findCategory()
   })
-  const wakeChrome = () => store.setState({ chromeShown: true })
-  const handlers = { browse: null, scrubber: null, seekPeek: null, tracksBack: null }
-  const root = { store, player, surfing, handlers, wakeChrome } as unknown as Root
+  const chrome = createChrome({ store, clock, controller, player })
+  const handlers = { browse: null, scrubber: null, seekPeek: null }
+  const root = { store, player, surfing, handlers, chrome } as unknown as Root
   return {
     store,
     player,

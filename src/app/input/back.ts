@@ -1,16 +1,28 @@
 // Where Back leads: from the topmost thing on the screen down to leaving the app. The first rule that fits and takes the
 // press ends the walk.
 
+import type { Clock } from '../ports'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { failedFullScreen, loginPromptShown, playsFullScreen } from '../state/derived'
+import { failedFullScreen, loginPromptShown, playsFullScreen, trailerFullScreen } from '../state/derived'
 
-export const BACK_DEBOUNCE_MS = 150
+const BACK_DEBOUNCE_MS = 150
 
 type BackRule = [name: string, when: (state: AppState) => boolean, act: (root: Root) => boolean]
 
-/** Answers false when the press should leave the app. */
-export function handleBack(root: Root): boolean {
+/** What the remote's Back does. Answers false when the press should leave the app. */
+export function createBackPress(clock: Pick<Clock, 'elapsed'>) {
+  let last = Number.NEGATIVE_INFINITY
+  return (root: Root): boolean => {
+    // One press of a worn remote often arrives twice.
+    const now = clock.elapsed()
+    if (now - last < BACK_DEBOUNCE_MS) return true
+    last = now
+    return handleBack(root)
+  }
+}
+
+function handleBack(root: Root): boolean {
   for (const [, when, act] of BACK_RULES) {
     if (when(root.store.getState()) && act(root)) return true
   }
@@ -24,26 +36,40 @@ const isPlaying = (state: AppState) => state.playback.status === 'playing'
 const isTrailer = (state: AppState) => state.playingItem?.descriptor.trailer === true
 
 const BACK_RULES: readonly BackRule[] = [
-  ['the login question', loginPromptShown, root => did(root.dismissLoginPrompt)],
+  ['the login question', loginPromptShown, root => did(root.loginQuestion.dismiss)],
   [
     'the question for another source',
     state => state.choosing && !state.gettingReady && state.leftSource !== null,
-    root => did(root.keepSource),
+    root => did(root.loginQuestion.keepSource),
   ],
-  ['the track list', state => state.tracksOpen, root => root.handlers.tracksBack?.() === true || did(root.closeTracks)],
-  ['the channels beside the picture', state => state.drawerOpen, root => did(root.closeDrawer)],
+  ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],
+  [
+    'settings or profiles',
+    state => state.panel !== null,
+    root => root.layerBacks.press('panel') || did(root.panel.close),
+  ],
+  [
+    'the track list',
+    state => state.tracksOpen,
+    root => root.layerBacks.press('tracks') || did(root.chrome.closeTracks),
+  ],
+  ['the channels beside the picture', state => state.drawerOpen, root => did(root.chrome.closeDrawer)],
   ['a scrub under way', () => true, root => root.handlers.scrubber?.('back', false) === true],
   ['a seek under way', () => true, root => root.handlers.seekPeek?.('back', false) === true],
-  ['a failure', failedFullScreen, root => did(root.player.leaveFailure)],
+  [
+    'a failure, or a trailer being looked up',
+    state => failedFullScreen(state) || trailerFullScreen(state),
+    root => did(root.player.leaveFailure),
+  ],
   [
     'the controls',
     state => playsFullScreen(state) && state.chromeShown && !isTrailer(state),
-    root => did(() => root.store.setState({ chromeShown: false })),
+    root => did(root.chrome.hide),
   ],
   ['the full screen', playsFullScreen, root => did(root.player.closeFullScreen)],
   ['a page under the preview', state => state.inPreview, root => root.handlers.browse?.closeSubpage() === true],
   ['the preview, back to full screen', state => state.inPreview && isPlaying(state), root => did(root.player.expand)],
-  ['a failed preview', state => state.inPreview, root => did(root.player.reset)],
+  ['a failed preview', state => state.inPreview, root => did(root.player.leaveFailure)],
 ]
 
 function did(act: () => void): true {

@@ -4,7 +4,7 @@
 import { isBackKey, pressEnded, type TVKeyEvent } from '../../ui/glass/keyEvents'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { drawerAllowed, loginPromptShown, playsFullScreen } from '../state/derived'
+import { drawerAllowed, overlayOpen, playsFullScreen, settingsOpen } from '../state/derived'
 
 /** `long` is true as a hold begins; its release comes as a press of the same name. */
 type Press = { key: string; long: boolean }
@@ -30,10 +30,9 @@ export function handleKey(root: Root, event: TVKeyEvent): void {
   }
 }
 
-/** The picture fills the screen and nothing lies over it. */
-const watching = (state: AppState) => playsFullScreen(state) && !state.tracksOpen && state.playFailure === null
-
-const overlayOpen = (state: AppState) => state.tracksOpen || state.drawerOpen || loginPromptShown(state)
+/** The picture fills the screen, and nothing but the drawer lies over it. */
+const watching = (state: AppState) =>
+  playsFullScreen(state) && !state.tracksOpen && !settingsOpen(state) && state.playFailure === null
 
 const KEY_RULES: readonly KeyRule[] = [
   [
@@ -53,7 +52,7 @@ const KEY_RULES: readonly KeyRule[] = [
     'the drawer has the keys',
     state => watching(state) && state.drawerOpen,
     (root, { key }) => {
-      if (key === 'left') root.closeDrawer()
+      if (key === 'left') root.chrome.closeDrawer()
       return true
     },
   ],
@@ -72,7 +71,7 @@ const KEY_RULES: readonly KeyRule[] = [
     'open the channels',
     (state, { key }) => key === 'right' && !state.chromeShown && drawerAllowed(state),
     root => {
-      root.store.setState({ drawerOpen: true })
+      root.chrome.openDrawer()
       return true
     },
   ],
@@ -80,7 +79,7 @@ const KEY_RULES: readonly KeyRule[] = [
     'pause or go on',
     (state, { key }) => watching(state) && key === 'playPause',
     root => {
-      root.playOrPause()
+      root.chrome.playOrPause()
       // The controls show too.
       return false
     },
@@ -89,13 +88,13 @@ const KEY_RULES: readonly KeyRule[] = [
     'show the controls',
     (state, { key }) => watching(state) && WAKE_KEYS.includes(key),
     root => {
-      root.wakeChrome()
+      root.chrome.wake()
       return true
     },
   ],
 ]
 
 function hidingChrome(root: Root, handled: boolean): boolean {
-  if (handled && root.store.getState().chromeShown) root.store.setState({ chromeShown: false })
+  if (handled && root.store.getState().chromeShown) root.chrome.hide()
   return handled
 }

@@ -1,0 +1,133 @@
+// What lies between an item and its stream, in this order: the PIN, My Channels, the address of a trailer or of a media
+// server's title, and the question where to resume. An ordinary channel passes all of it in the same turn.
+
+import { isMediaUrl } from '../../media/titleUrl'
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlayItem } from '../../playback/playItem'
+import type { AppStore } from '../state/appState'
+import type { PlayMode } from '../state/player'
+import type { Streams } from './streams'
+
+export type PlayHow = {
+  mode?: PlayMode
+  /** Without the player's controls, as when surfing. */
+  quiet?: boolean
+  /** Whether the viewer may be asked where to resume. */
+  asksResume?: boolean
+}
+
+/** What somebody wants to see, for whoever decides whether they may. */
+export type Wanted = { adult: boolean } & (
+  | { kind: 'item'; item: PlayItem; mode: PlayMode }
+  | { kind: 'programme'; descriptor: PlaybackDescriptor }
+)
+
+/** Each belongs to the concern that knows the answer. An absent one is passed by. */
+export type PlayRequestPorts = {
+  /** Answers false after opening whatever has to be answered first. */
+  mayPlay(wanted: Wanted): boolean
+  /** Tunes a My Channels channel, which brings its own streams. Answers whether the item was one. */
+  tune?(item: PlayItem, mode: PlayMode, quiet: boolean): boolean
+  /** Something else plays now than the tuned channel. */
+  leaveTuned?(): void
+  /** Looks up a trailer of the video site. Answers undefined for any other address. */
+  findTrailer?(url: string): Promise<string> | undefined
+  /** Turns a title of a media server into a stream. */
+  resolveTitle?(descriptor: PlaybackDescriptor): Promise<PlaybackDescriptor>
+  /** Where the viewer left a resolved title, when that is worth a question. */
+  resumeAt?(item: PlayItem, descriptor: PlaybackDescriptor): number | null
+}
+
+type Ports = PlayRequestPorts & { store: AppStore; streams: Streams; playsAlready(item: PlayItem): boolean }
+
+export function createPlayRequests(ports: Ports) {
+  const { store, streams, playsAlready, mayPlay, tune, leaveTuned, findTrailer, resolveTitle, resumeAt } = ports
+
+  /** Addresses that are found for an older request are dropped by this. */
+  let request = 0
+  let retry: (() => void) | null = null
+  const isActive = () => store.getState().bootstrap?.status === 'active'
+
+  /** Answers whether the item plays, or will as soon as its address is known. */
+  function play(item: PlayItem, { mode = 'full', quiet = false, asksResume = false }: PlayHow = {}): boolean {
+    store.setState({ resumeOffer: null })
+    if (!isActive()) return false
+    if (mode === 'full' && playsAlready(item)) {
+      streams.expand()
+      return true
+    }
+    if (!mayPlay({ kind: 'item', adult: item.adult, item, mode })) return false
+    retry = () => play(item, { mode })
+    request += 1
+    if (tune?.(item, mode, quiet)) return true
+    leaveTuned?.()
+
+    const { url } = item.descriptor
+    const trailer = findTrailer?.(url)
+    if (trailer) {
+      streams.showWithoutStream(item, mode, { trailerLoading: true })
+      whenFound(trailer, item, mode, address =>
+        streams.start(item, mode, { url: address, trailer: true, resumeMs: 0 }, quiet),
+      )
+    } else if (isMediaUrl(url)) {
+      const resolution = resolveTitle?.(item.descriptor) ?? Promise.reject(new Error('No media server.'))
+      whenFound(resolution, item, mode, descriptor => {
+        const resumeMs = (asksResume && resumeAt?.(item, descriptor)) || null
+        if (resumeMs === null) streams.start(item, mode, descriptor, quiet)
+        else store.setState({ resumeOffer: { item, mode, quiet, descriptor, resumeMs } })
+      })
+    } else {
+      streams.start(item, mode, item.descriptor, quiet)
+    }
+    return true
+  }
+
+  function whenFound<T>(found: Promise<T>, item: PlayItem, mode: PlayMode, use: (found: T) => void): void {
+    const of = request
+    found.then(
+      value => {
+        if (of === request && isActive()) use(value)
+      },
+      () => {
+        if (of === request) streams.showWithoutStream(item, mode, { playFailure: { cause: 'server' } })
+      },
+    )
+  }
+
+  return {
+    play,
+
+    /** A catch-up programme of the playing channel. */
+    playProgramme(descriptor: PlaybackDescriptor): void {
+      const adult = store.getState().playingItem?.adult === true
+      if (!isActive() || !mayPlay({ kind: 'programme', adult, descriptor })) return
+      const start = () => streams.startProgramme(descriptor)
+      retry = start
+      start()
+    },
+
+    /** The answer to the question where to resume. */
+    answerResume(startOver: boolean): void {
+      const { resumeOffer } = store.getState()
+      store.setState({ resumeOffer: null })
+      if (!resumeOffer || !isActive()) return
+      const { item, mode, quiet, descriptor } = resumeOffer
+      if (!startOver) {
+        streams.start(item, mode, descriptor, quiet)
+        return
+      }
+      const anew = { ...item, descriptor: { ...item.descriptor, resumeMs: 0 } }
+      retry = () => play(anew, { mode })
+      streams.start(anew, mode, { ...descriptor, resumeMs: 0 }, quiet)
+    },
+
+    closeResume: () => store.setState({ resumeOffer: null }),
+
+    retry: () => retry?.(),
+
+    /** Whatever is still being looked up doesn't play any more. */
+    drop(): void {
+      request += 1
+    },
+  }
+}

@@ -1,0 +1,68 @@
+// How far the start is, as the start-up screen tells it, and what is fetched before it gives way.
+
+import { readFirstChannels } from '../../browse/live/firstChannels'
+import { withoutAdultCategories } from '../../catalog/layers'
+import { prefetchArtwork } from '../startup/artwork'
+import { markSteps } from '../state/appState'
+import { browseView, isActive } from '../state/derived'
+import { NOTHING, step } from '../step'
+
+const STARTUP_FALLBACK_MS = 800
+
+export const READ_FIRST_CHANNELS = step(
+  'read the first channels before they show',
+  state => [state.view, state.gettingReady?.state],
+  ({ store }) => {
+    const { view, gettingReady } = store.getState()
+    const coming = view ?? (gettingReady?.state.status === 'ready' ? gettingReady.state.catalog : null)
+    if (coming) readFirstChannels(withoutAdultCategories(coming))
+  },
+)
+
+export const DEVICE_IS_READY = step(
+  'the configuration is here',
+  state => [state.bootstrap],
+  ({ store }) => {
+    if (store.getState().bootstrap) markSteps(store, 'device')
+  },
+)
+
+export const LOADING_IS_OVER = step(
+  'loading is over',
+  state => [state.loading],
+  ({ store }) => {
+    if (!store.getState().loading) markSteps(store, 'device', 'channels', 'guide')
+  },
+)
+
+// Media servers have no screens yet, so there is nothing of theirs to wait for.
+export const MEDIA_IS_READY = step('no media libraries to open', NOTHING, ({ store }) => markSteps(store, 'media'))
+
+export const NO_ARTWORK = step(
+  'nothing to show artwork of',
+  state => [state.view, isActive(state), state.loading],
+  ({ store }) => {
+    const { loading, view } = store.getState()
+    if (!loading && (!view || !isActive(store.getState()))) markSteps(store, 'media', 'artwork')
+  },
+)
+
+export const FETCH_ARTWORK = step(
+  'fetch the first artwork',
+  state => [state.loading, state.doneSteps.has('media')],
+  ({ store, services }) => {
+    const { loading, doneSteps, recents } = store.getState()
+    if (loading || !doneSteps.has('media') || doneSteps.has('artwork')) return
+    const done = () => markSteps(store, 'artwork')
+    prefetchArtwork(recents, browseView(store.getState()), services.prefetch).then(done, done)
+  },
+)
+
+export const DONT_WAIT_FOR_ARTWORK = step(
+  'don’t wait for artwork',
+  state => [state.loading],
+  ({ store, services }) => {
+    if (store.getState().loading) return
+    return services.clock.after(STARTUP_FALLBACK_MS, () => markSteps(store, 'media', 'artwork'))
+  },
+)

@@ -1,0 +1,183 @@
+// The one stream that plays: starts it, clears away what belonged to it, and moves its picture between the full screen
+// and the preview window.
+
+import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
+import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answer'
+import { startStream } from '../../device/playbackGate'
+import { favoriteSourceKey } from '../../household/favorites'
+import type { SourceLoader } from '../../live/loader'
+import type { NowNext } from '../../live/records'
+import type { PlaybackController } from '../../playback/controller'
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlayItem } from '../../playback/playItem'
+import type { PlaybackSplit } from '../../playback/split'
+import type { AppStore } from '../state/appState'
+import { NOTHING_PLAYING, type PlayFailure, type PlayMode } from '../state/player'
+
+export type StreamsPorts = {
+  store: AppStore
+  controller: PlaybackController
+  split: PlaybackSplit
+  loader: Pick<SourceLoader, 'loadCatchUp' | 'loadNowNext'>
+  /** What the guide knows to be on: the provider may not say, or not soon. */
+  onAir(channelId: string): NowNext | undefined
+  browse(): CatalogBrowseHandle | null
+  remember(item: PlayItem): void
+}
+
+export type Streams = ReturnType<typeof createStreams>
+
+export function createStreams({ store, controller, split, loader, onAir, browse, remember }: StreamsPorts) {
+  /** Answers that belong to an older stream are dropped by this. */
+  let stream = 0
+  const current = () => store.getState()
+
+  function refresh(): void {
+    const playback = split.read(controller.getState())
+    if (playback !== current().playback) store.setState({ playback })
+  }
+
+  function present(mode: PlayMode): void {
+    const { previewRect } = current()
+    store.setState({ inPreview: mode === 'preview' })
+    if (mode === 'full') controller.present({ kind: 'full' })
+    else if (previewRect) controller.present({ kind: 'window', ...previewRect })
+  }
+
+  /** Clears all that belonged to the stream. The controller is stopped by whoever needs it stopped. */
+  function reset(): void {
+    stream += 1
+    split.read({ status: 'idle' })
+    store.setState(NOTHING_PLAYING)
+    browse()?.hold()
+  }
+
+  /**
+   * Whether the current source has the channel. Recents and the channel before this one may come from another source,
+   * where the same id is some other channel.
+   */
+  function isListed(item: PlayItem): Answer<boolean> {
+    const { source, view } = current()
+    if (!source || !view) return answered(false)
+    if (item.liveOrigin?.sourceKey === favoriteSourceKey(source)) return answered(true)
+    return thenAnswer(view.listings('live', item.descriptor.url), listings => listings.length > 0)
+  }
+
+  /** Programmes, and what can be caught up on, of a channel that the current source lists. */
+  function askAboutChannel(item: PlayItem): void {
+    const { source } = current()
+    const { channelId } = item
+    if (!channelId || !source) return
+    const of = stream
+    const isCurrent = () => of === stream && current().source === source
+    const ask = (listed: boolean) => {
+      if (!listed || !isCurrent()) return
+      store.setState({ playingNowNext: onAir(channelId) ?? null })
+      askNowNext()
+      loader.loadCatchUp(source, channelId).then(
+        catchUpProgrammes => isCurrent() && store.setState({ catchUpProgrammes }),
+        () => isCurrent() && store.setState({ catchUpProgrammes: [] }),
+      )
+    }
+    const listed = isListed(item)
+    // The name of the programme stands in the first picture when it is known.
+    const known = answerNow(listed)
+    if (known) ask(known.value)
+    else listed.then(ask, () => {})
+  }
+
+  function askNowNext(): void {
+    const { source, playingItem } = current()
+    const channelId = playingItem?.channelId
+    if (!channelId || !source) return
+    const of = stream
+    const tell = (told?: NowNext) => {
+      if (of !== stream || current().source !== source) return
+      const entry = told?.now || told?.next ? told : onAir(channelId)
+      if (entry) store.setState({ playingNowNext: entry })
+    }
+    loader.loadNowNext(source, [channelId]).then(
+      entries => tell(entries[channelId]),
+      () => tell(),
+    )
+  }
+
+  return {
+    refresh,
+    present,
+    reset,
+
+    /** Asks again what is on, for channels that play for hours. */
+    askNowNext: () => {
+      const { playingItem, playingNowNext } = current()
+      if (playingItem && playingNowNext) askNowNext()
+      else if (playingItem) askAboutChannel(playingItem)
+    },
+
+    start(item: PlayItem, mode: PlayMode, descriptor: PlaybackDescriptor, quiet: boolean): void {
+      const { bootstrap, source, view } = current()
+      if (!bootstrap) return
+      stream += 1
+      present(mode)
+      const isOwnStream = descriptor === item.descriptor
+      store.setState({
+        scrubbing: false,
+        drawerOpen: false,
+        tracksOpen: false,
+        playFailure: null,
+        trailerLoading: false,
+        liveBase: isOwnStream && item.kind === 'live' && source && view ? { source, view } : null,
+        playingItem: item,
+        playingNowNext: null,
+        catchUpProgrammes: [],
+        chromeShown: mode === 'full' && !quiet,
+      })
+      startStream(controller, bootstrap, descriptor)
+      refresh()
+      if (!descriptor.trailer && !item.descriptor.trailer) remember(item)
+      askAboutChannel(item)
+    },
+
+    /** A programme of the playing channel's past. The channel stays the playing item. */
+    startProgramme(descriptor: PlaybackDescriptor): void {
+      const { bootstrap } = current()
+      if (!bootstrap) return
+      present('full')
+      store.setState({
+        liveBase: null,
+        drawerOpen: false,
+        tracksOpen: false,
+        playFailure: null,
+        trailerLoading: false,
+        chromeShown: true,
+      })
+      startStream(controller, bootstrap, descriptor)
+      refresh()
+    },
+
+    /** Ends the old stream before the new item shows without one: left running, it would play under it. */
+    showWithoutStream(item: PlayItem, mode: PlayMode, why: { playFailure: PlayFailure } | { trailerLoading: true }) {
+      controller.stop()
+      refresh()
+      present(mode)
+      store.setState({ playFailure: null, trailerLoading: false, playingItem: item, ...why })
+    },
+
+    expand(): void {
+      present('full')
+      store.setState({ chromeShown: true })
+    },
+
+    /** Shows at once what a call to the controller changes. */
+    steer(act: () => void): void {
+      act()
+      refresh()
+    },
+
+    /** The browse layout moved the preview window. */
+    movePreview(previewRect: PreviewRect): void {
+      store.setState({ previewRect })
+      if (current().inPreview) controller.present({ kind: 'window', ...previewRect })
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { BackHandler, StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { CatalogBrowse } from '../../../browse/BrowseScreen'
+import { thisTv, unsupportedMessage } from '../../../playback/plan'
+import { unavailableWords } from '../../../playback/screens/unavailableWords'
+import type { Root } from '../../root'
+import type { AppState } from '../../state/appState'
+import {
+  adultUnlocked,
+  browseHidden,
+  browseView,
+  covered,
+  currentGuide,
+  menu,
+  viewerFavorites,
+} from '../../state/derived'
+import type { PlayFailure } from '../../state/player'
+
+/** Stays under the picture, so that whatever closes finds it as it was. */
+export function BrowseLayer({ root }: { root: Root }) {
+  const { store, player, handlers, services } = root
+  const shown = useStore(store, useShallow(browseInputs))
+  const { catalog, source, hidden, ...inputs } = shown
+  if (!catalog || !source) return null
+  return (
+    <View
+      pointerEvents={hidden ? 'none' : 'auto'}
+      aria-hidden={hidden}
+      style={[StyleSheet.absoluteFill, hidden && styles.hidden]}
+    >
+      <CatalogBrowse
+        {...inputs}
+        ref={handle => {
+          handlers.browse = handle
+        }}
+        catalog={catalog}
+        source={source}
+        hidden={hidden}
+        loadNowNext={services.loader.loadNowNext}
+        onPlay={(item, direct = false) => {
+          const { trailer, resumeMs } = item.descriptor
+          player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
+        }}
+        onLeave={BackHandler.exitApp}
+        onPreviewFrame={player.movePreview}
+      />
+    </View>
+  )
+}
+
+function browseInputs(state: AppState) {
+  const { source, inPreview, playback, playFailure, playingItem } = state
+  const playsHere = inPreview && playback.status === 'playing'
+  return {
+    catalog: browseView(state),
+    source,
+    guide: currentGuide(state),
+    favorites: viewerFavorites(state),
+    menu: menu(state),
+    adultUnlocked: adultUnlocked(state),
+    covered: covered(state),
+    hidden: browseHidden(state),
+    preview: inPreview ? playingItem : null,
+    previewWaiting: playsHere && playback.buffering && !playFailure,
+    previewDown: inPreview && playFailure !== null,
+    previewUnsupported: inPreview && playFailure ? reasonOf(playFailure) : null,
+  }
+}
+
+function reasonOf({ unsupported, cause }: PlayFailure): string | null {
+  if (unsupported) return unsupportedMessage(thisTv(), unsupported)
+  return cause === 'local-network-blocked' ? unavailableWords('title', cause).body : null
+}
+
+const styles = StyleSheet.create({ hidden: { opacity: 0 } })

@@ -1,0 +1,74 @@
+import { useMemo } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { favoriteSaved, makeFavorite } from '../../../household/favorites'
+import type { PlayItem } from '../../../playback/playItem'
+import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
+import type { Root } from '../../root'
+import { drawerAllowed, settingsOpen, viewerFavorites } from '../../state/derived'
+import { usePlaying } from './usePlaying'
+
+export function ChromeLayer({ root }: { root: Root }) {
+  const item = usePlaying(root)
+  return item && <Chrome root={root} item={item} />
+}
+
+function Chrome({ root, item }: { root: Root; item: PlayItem }) {
+  const { store, services, player, chrome, handlers } = root
+  const { controller, split } = services
+  const shown = useStore(
+    store,
+    useShallow(state => ({
+      playback: state.playback,
+      nowNext: state.playingNowNext,
+      hasCatchUp: state.catchUpProgrammes.length > 0,
+      visible: !state.drawerOpen && (state.chromeShown || state.tracksOpen || state.scrubbing),
+      focusable: !state.tracksOpen && !state.drawerOpen && !settingsOpen(state),
+      drawer: drawerAllowed(state),
+    })),
+  )
+  const favorite = useFavorite(root, item)
+  const { playback } = shown
+  if (playback.status !== 'playing') return null
+  const openTracks = (tracksSection: 'audio' | 'subtitles' | 'catch-up') =>
+    store.setState({ tracksSection, tracksOpen: true })
+  return (
+    <PlayerChrome
+      item={item}
+      progress={split.progress}
+      paused={playback.paused}
+      audioTracks={playback.audioTracks}
+      subtitleTracks={playback.subtitleTracks}
+      subtitleTrackId={playback.subtitleTrackId}
+      nowNext={shown.nowNext}
+      hasCatchUp={shown.hasCatchUp}
+      favorite={favorite.saved}
+      visible={shown.visible}
+      focusable={shown.focusable}
+      onActivity={chrome.wake}
+      onPause={() => player.steer(controller.pause)}
+      onResume={() => player.steer(controller.resume)}
+      onSeekTo={positionMs => player.steer(() => controller.seekTo(positionMs))}
+      onScrubbing={scrubbing => store.setState({ scrubbing })}
+      registerScrubber={handler => {
+        handlers.scrubber = handler
+      }}
+      onOpenTracks={openTracks}
+      onOpenCatchUp={() => openTracks('catch-up')}
+      {...(shown.drawer && { onOpenChannels: chrome.openDrawer })}
+      {...(item.upNext?.length && { onNextEpisode: () => void player.playNextEpisode() })}
+      {...(favorite.toggle && { onToggleFavorite: favorite.toggle })}
+    />
+  )
+}
+
+function useFavorite({ store, viewer }: Root, item: PlayItem) {
+  const source = useStore(store, state => state.source)
+  const favorite = useMemo(() => {
+    if (!source || item.descriptor.trailer) return null
+    const { kind, name, channelId, artworkUrl, descriptor } = item
+    return makeFavorite(source, { kind, name, id: channelId, artworkUrl, url: descriptor.url })
+  }, [source, item])
+  const saved = useStore(store, state => favorite !== null && favoriteSaved(viewerFavorites(state), favorite))
+  return { saved, toggle: favorite && (() => void viewer.toggleFavorite(favorite)) }
+}

@@ -1,0 +1,29 @@
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { thisTv, unsupportedMessage } from '../../../playback/plan'
+import { StreamUnavailable, TitleUnsupported } from '../../../playback/screens/PlayerDown'
+import type { Root } from '../../root'
+import { failedFullScreen } from '../../state/derived'
+
+export function FailureLayer({ root: { store, player } }: { root: Root }) {
+  const { item, failure } = useStore(
+    store,
+    useShallow(state => ({
+      item: state.playingItem,
+      failure: failedFullScreen(state) ? state.playFailure : null,
+    })),
+  )
+  if (!item || !failure) return null
+  if (failure.unsupported) {
+    const message = unsupportedMessage(thisTv(), failure.unsupported)
+    return <TitleUnsupported name={item.name} message={message} onBack={player.leaveFailure} />
+  }
+  return (
+    <StreamUnavailable
+      name={item.name}
+      kind={item.kind === 'live' ? 'channel' : 'title'}
+      cause={failure.cause}
+      onRetry={player.retry}
+    />
+  )
+}

@@ -1,0 +1,60 @@
+// What tells something over the picture and never takes the focus.
+
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { BufferingWheel } from '../../../playback/screens/BufferingWheel'
+import { ChannelSurfBanner } from '../../../playback/screens/ChannelSurfBanner'
+import { SeekPeek } from '../../../playback/screens/SeekPeek'
+import type { Root } from '../../root'
+import { trailerFullScreen } from '../../state/derived'
+import { usePlaying } from './usePlaying'
+
+export function WheelLayer({ root }: { root: Root }) {
+  const item = usePlaying(root)
+  const { buffering, trailer } = useStore(
+    root.store,
+    useShallow(state => ({
+      buffering: state.playback.status === 'playing' && state.playback.buffering,
+      trailer: trailerFullScreen(state),
+    })),
+  )
+  if (!item && !trailer) return null
+  return <BufferingWheel buffering={trailer || buffering} live={!trailer && item?.kind === 'live'} />
+}
+
+export function BannerLayer({ root }: { root: Root }) {
+  const item = usePlaying(root)
+  const { info, nowNext, visible } = useStore(
+    root.store,
+    useShallow(state => ({
+      info: state.surfBanner,
+      nowNext: state.playingNowNext,
+      visible: state.surfBanner !== null && !state.chromeShown && !state.drawerOpen && !state.tracksOpen,
+    })),
+  )
+  return item?.kind === 'live' && <ChannelSurfBanner info={info} nowNext={nowNext} visible={visible} />
+}
+
+export function SeekLayer({ root }: { root: Root }) {
+  const { store, services, player, handlers } = root
+  const item = usePlaying(root)
+  const { hidden, url } = useStore(
+    store,
+    useShallow(state => ({
+      hidden: state.chromeShown || state.tracksOpen || state.scrubbing || state.drawerOpen,
+      url: state.playback.status === 'playing' ? state.playback.descriptor.url : '',
+    })),
+  )
+  if (!item || item.kind === 'live') return null
+  return (
+    <SeekPeek
+      hidden={hidden}
+      titleKey={url}
+      progress={services.split.progress}
+      onSeekTo={positionMs => player.steer(() => services.controller.seekTo(positionMs))}
+      register={handler => {
+        handlers.seekPeek = handler
+      }}
+    />
+  )
+}

@@ -1,0 +1,73 @@
+import type { PreviewRect } from '../../browse/types'
+import type { CatalogView } from '../../catalog/view'
+import type { CatchUpItem, NowNext, Source } from '../../live/records'
+import type { UnsupportedStream } from '../../playback/adapter'
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlayItem } from '../../playback/playItem'
+import type { DrawerCategory } from '../../playback/screens/drawerCategory'
+import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
+import type { SteadyPlayback } from '../../playback/split'
+
+/** Why the stream that should play doesn't. */
+export type PlayFailure = { unsupported?: UnsupportedStream; cause?: 'server' | 'local-network-blocked' }
+
+export type PlayMode = 'full' | 'preview'
+
+/** The title waits for an answer: from where it was left, or from the start? */
+export type ResumeOffer = {
+  item: PlayItem
+  mode: PlayMode
+  quiet: boolean
+  descriptor: PlaybackDescriptor
+  resumeMs: number
+}
+
+export type PlayerState = {
+  /** Without its position, which only the pieces that show it follow. */
+  playback: SteadyPlayback
+  /** The item last started. A stop doesn't clear it. */
+  playingItem: PlayItem | null
+  inPreview: boolean
+  previewRect: PreviewRect | null
+  playFailure: PlayFailure | null
+  /** The address of the trailer to play is being looked up. */
+  trailerLoading: boolean
+  resumeOffer: ResumeOffer | null
+  chromeShown: boolean
+  tracksOpen: boolean
+  tracksSection: 'audio' | 'subtitles' | 'catch-up'
+  scrubbing: boolean
+  drawerOpen: boolean
+  surfBanner: SurfBannerInfo | null
+  /** The catalogue that the playing channel was started from. */
+  liveBase: { source: Source; view: CatalogView } | null
+  liveCategory: DrawerCategory | null
+  livePosition: { url: string; category: number; position: number } | null
+  catchUpProgrammes: readonly CatchUpItem[]
+  playingNowNext: NowNext | null
+}
+
+export const NOTHING_PLAYING = {
+  playback: { status: 'idle' },
+  inPreview: false,
+  playFailure: null,
+  trailerLoading: false,
+  tracksOpen: false,
+  drawerOpen: false,
+  scrubbing: false,
+  surfBanner: null,
+  liveBase: null,
+} satisfies Partial<PlayerState>
+
+export const FIRST_PLAYER: PlayerState = {
+  ...NOTHING_PLAYING,
+  playingItem: null,
+  previewRect: null,
+  resumeOffer: null,
+  chromeShown: false,
+  tracksSection: 'audio',
+  liveCategory: null,
+  livePosition: null,
+  catchUpProgrammes: [],
+  playingNowNext: null,
+}
