@@ -10,7 +10,7 @@ function inlineBuildSettings({ types }) {
       MemberExpression(path) {
         const name = path.node.property.name
         if (!name?.startsWith('KAVRI_') || !path.get('object').matchesPattern('process.env')) return
-        path.replaceWith(types.valueToNode(process.env[name] ?? ''))
+        path.replaceWith(types.valueToNode(process.env[name]))
       },
     },
   }

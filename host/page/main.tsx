@@ -1,4 +1,4 @@
-import type { PageSettings } from '../service/pages'
+import type { BuildSettings } from '../service/pages'
 import { loadFonts } from './fonts'
 import { installNetwork, serviceToken } from './net'
 import { keepKey } from './net/key'
@@ -9,8 +9,8 @@ import { connectKeyboard } from './remote/remote'
 import { fitStage } from './stage'
 
 declare global {
-  /** The app's build settings, which one build takes from the service that serves it. */
-  var kavriHost: PageSettings | undefined
+  /** The app reads them as `process.env`. */
+  var kavriSettings: BuildSettings
 }
 
 // The gallery and the focus test load on their own pages only.
@@ -29,7 +29,7 @@ async function start() {
   const settings = await fetch(`/settings?token=${serviceToken}`)
   if (!settings.ok) return say(root, 'Please open the television with the whole address that “npm start” shows.')
   keepKey()
-  globalThis.kavriHost = await settings.json()
+  globalThis.kavriSettings = await settings.json()
   installNetwork()
   await Promise.all([loadFonts(), (screens[location.pathname] ?? (() => import('../../src/app/index')))()])
   const { AppRegistry } = await import('react-native')

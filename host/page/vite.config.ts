@@ -3,13 +3,6 @@ import { defineConfig } from 'vite'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** The app's build settings, which the service writes into the page when it hands it out: one build serves any address. */
-const settings = {
-  'process.env.KAVRI_CONTROL_PLANE_URL': 'globalThis.kavriHost?.controlPlaneUrl',
-  'process.env.KAVRI_CRASH_REPORT_URL': 'globalThis.kavriHost?.crashReportUrl',
-  'process.env.KAVRI_BUILD_CHANNEL': '"development"',
-}
-
 export default defineConfig({
   root: here('.'),
   build: {
@@ -31,7 +24,13 @@ export default defineConfig({
   // Also when a test builds the page: React's production code has nothing for the other kind of element.
   oxc: { jsx: { development: false } },
   // The toolkit's animations stop themselves through `global`.
-  define: { ...settings, global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
+  // The app's build settings come with the page: see `main.tsx`.
+  define: {
+    global: 'globalThis',
+    __DEV__: 'false',
+    'process.env.NODE_ENV': '"production"',
+    'process.env': 'globalThis.kavriSettings',
+  },
   resolve: {
     alias: [
       { find: /^react-native$/, replacement: here('./toolkit/index.ts') },

@@ -14,16 +14,35 @@ import {
 /** The modules' functions by name, such as "SecretStoreModule.read". Only what stands in here can be called. */
 export type Calls = ReadonlyMap<string, (...args: never[]) => Promise<unknown>>
 
+/** The page at the other end. What a module does for it alone ends with it. */
+export type Page = { gone: AbortSignal; emit(event: string, payload: unknown): void }
+
 type Running = { stop: AbortController; taken(bytes: number): void }
 
-export function serveCalls(socket: WebSocket, calls: Calls) {
+export function serveCalls(socket: WebSocket, callsFor: (page: Page) => Calls) {
+  const gone = new AbortController()
   const running = new Map<number, Running>()
   // A request's body arrives right behind its head.
   const awaitingBody = new Map<number, RequestHead>()
   const send = (message: ServiceMessage) => socket.send(JSON.stringify(message))
   const fail = (id: number, error: unknown) => send({ id, failure: asFailure(error) })
 
+  const calls = callsFor({ gone: gone.signal, emit: (event, payload) => send({ event, payload }) })
+
   socket.on('message', (data: Buffer, isBinary) => {
+    try {
+      receive(data, isBinary)
+    } catch {
+      // What cannot be read may have asked for anything: only a fresh start brings both sides together again.
+      socket.terminate()
+    }
+  })
+  socket.on('close', () => {
+    gone.abort()
+    for (const { stop } of running.values()) stop.abort()
+  })
+
+  function receive(data: Buffer, isBinary: boolean) {
     if (isBinary) {
       const { id, bytes } = readBodyFrame(data)
       const head = awaitingBody.get(id)
@@ -48,10 +67,7 @@ export function serveCalls(socket: WebSocket, calls: Calls) {
       awaitingBody.delete(id)
       running.get(id)?.stop.abort()
     }
-  })
-  socket.on('close', () => {
-    for (const { stop } of running.values()) stop.abort()
-  })
+  }
 
   async function answerRequest(id: number, { method, url, headers }: RequestHead, body?: Uint8Array) {
     const stop = new AbortController()

@@ -15,7 +15,7 @@ let host: RunningHost
 let database: CatalogDatabaseModule
 
 async function open() {
-  host = await startHost({ dataFolder: folder, pageFolder: folder, controlPlaneUrl: '' })
+  host = await startHost({ dataFolder: folder, pageFolder: folder })
   database = createCatalogDatabase(...lineTo(host))
 }
 
@@ -90,6 +90,16 @@ test('a read waits for no running write, and sees each write that is done', asyn
   expect((await database.all('SELECT count(*) FROM t', [], '')).rows).toEqual([[1500000]])
 })
 
+test('a frame that cannot be read ends its page’s line and leaves all others to their work', async () => {
+  for (const frame of ['', 'rubbish', '\0\0\0\x01\x01\0\0\0{']) {
+    const hostile = new WebSocket(`${host.address.replace('http', 'ws')}/database`, ['kavri', host.token])
+    const closed = new Promise(done => hostile.once('close', done))
+    hostile.once('open', () => hostile.send(Buffer.from(frame, 'latin1')))
+    await closed
+    await database.batch([INSERT], [0], [[1, `after ${frame}`]], ['it'])
+  }
+})
+
 test('a damaged file is made anew', async () => {
   await host.close()
   await writeFile(join(folder, 'catalog.db'), 'This was a database once, before the disk failed. '.repeat(100))
@@ -101,7 +111,7 @@ test('a service killed while it writes has kept all that it reported as written'
   await database.batch([INSERT], [0], [['before', 'x']], ['tt'])
   await host.close()
   const starter = `import('${new URL('./main.ts', import.meta.url)}').then(async ({ startHost }) => {
-    const host = await startHost({ dataFolder: '${folder}', pageFolder: '${folder}', controlPlaneUrl: '' })
+    const host = await startHost({ dataFolder: '${folder}', pageFolder: '${folder}' })
     process.send({ address: host.address, token: host.token })
   })`
   const script = join(folder, 'start.mjs')

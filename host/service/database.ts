@@ -46,8 +46,8 @@ async function startThread(path: string): Promise<Worker> {
 function lineTo(thread: Worker, page: WebSocket): MessagePort {
   const { port1, port2 } = new MessageChannel()
   port1.on('message', (frame: Uint8Array) => page.send(frame))
+  // The thread ends a line that it cannot read, and all of them as it ends itself: calls would wait for ever.
+  port1.on('close', () => page.terminate())
   thread.postMessage(port2, [port2])
-  // Its calls would wait for ever.
-  thread.once('exit', () => page.terminate())
   return port1
 }

@@ -46,6 +46,7 @@ export function kindOfCall(frame: Uint8Array): DatabaseCall['kind'] | undefined 
 
 export function readCall(frame: Uint8Array): { id: number; call: ReceivedCall } {
   const kind = kindOfCall(frame)
+  if (!kind) throw new RangeError('There is no such call.')
   const content = kind === 'batch' ? frame.subarray(HEAD_BYTES) : readJson(frame)
   return { id: idOf(frame), call: { kind, content } as ReceivedCall }
 }

@@ -26,7 +26,14 @@ const rollback = database.prepare('ROLLBACK')
 
 parentPort?.on('message', (page: MessagePort) => {
   page.on('message', (request: Uint8Array) => {
-    const { id, call } = readCall(request)
+    let received: ReturnType<typeof readCall>
+    try {
+      received = readCall(request)
+    } catch {
+      // Nobody knows which call would wait for its answer. With the line closed, none does.
+      return page.close()
+    }
+    const { id, call } = received
     let answer: Uint8Array<ArrayBuffer>
     try {
       answer = writeAnswer(id, answerTo(call))

@@ -4,11 +4,12 @@ import { randomBytes } from 'node:crypto'
 import { createReadStream, createWriteStream } from 'node:fs'
 import { appendFile, mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
+import { firstPacket, PACKET_BYTES } from '../transportStream'
+import type { Page } from './calls'
 import { charsetOf, decoderFor } from './charsets'
-import { createTurns, fileOf, replaceFile, unlessMissing } from './keyed'
+import { createTurns, fileOf, openFolder, replaceFile, unlessMissing } from './keyed'
 import { openOutgoing } from './outgoing'
 
 export type DownloadRecord = { status: number; id: string; size: number; charset?: string }
@@ -18,37 +19,59 @@ export type PieceRecord = { text: string; next: number }
 type Reading = { next: number; charset: string | null; decoder: TextDecoder }
 
 const MOST_PIECE_BYTES = 16 * 1024 * 1024
+/** Enough to tell a transport stream by its rhythm. */
+const TELLING_BYTES = 5 * PACKET_BYTES
 
 export async function openFileCache(folder: string) {
-  const texts = join(folder, 'texts')
+  const texts = createTexts(await openFolder(join(folder, 'texts')))
   const downloads = join(folder, 'downloads')
-  await mkdir(texts, { recursive: true, mode: 0o700 })
   // Nobody reads on in a download of an earlier run.
   await rm(downloads, { recursive: true, force: true })
   await mkdir(downloads, { mode: 0o700 })
-  const inTurn = createTurns()
-  const readings = new Map<string, Reading | undefined>()
+  return {
+    /** Texts are everyone's. A download belongs to the page that asked for it, and goes with it. */
+    serve: (page: Page) => ({ ...texts, ...createDownloads(downloads, page.gone) }),
+  }
+}
 
+function createTexts(folder: string) {
+  const inTurn = createTurns()
   return {
     read: (key: string): Promise<string | null> =>
-      inTurn(key, () => unlessMissing(readFile(fileOf(texts, key), 'utf8'))),
-    write: (key: string, text: string): Promise<void> => inTurn(key, () => replaceFile(fileOf(texts, key), text)),
+      inTurn(key, () => unlessMissing(readFile(fileOf(folder, key), 'utf8'))),
+    write: (key: string, text: string): Promise<void> => inTurn(key, () => replaceFile(fileOf(folder, key), text)),
     appendKey: (key: string, text: string): Promise<void> =>
-      inTurn(key, () => appendFile(fileOf(texts, key), text, { mode: 0o600 })),
-    removeKey: (key: string): Promise<void> => inTurn(key, () => rm(fileOf(texts, key), { force: true })),
+      inTurn(key, () => appendFile(fileOf(folder, key), text, { mode: 0o600 })),
+    removeKey: (key: string): Promise<void> => inTurn(key, () => rm(fileOf(folder, key), { force: true })),
+  }
+}
 
+function createDownloads(folder: string, gone: AbortSignal) {
+  const readings = new Map<string, Reading | undefined>()
+  const remove = async (id: string): Promise<void> => {
+    if (readings.delete(id)) await rm(join(folder, id), { force: true })
+  }
+  gone.addEventListener('abort', () => {
+    for (const id of [...readings.keys()]) remove(id).catch(() => {})
+  })
+
+  return {
     async download(url: string, idleMs: number): Promise<DownloadRecord> {
       const id = randomBytes(16).toString('hex')
-      const path = join(downloads, id)
+      const path = join(folder, id)
       const idle = idleLimit(idleMs)
+      const signal = AbortSignal.any([idle.signal, gone])
       try {
-        const answer = await openOutgoing({ method: 'GET', url, headers: [], signal: idle.signal, decompress: true })
+        const answer = await openOutgoing({ method: 'GET', url, headers: [], signal, decompress: true })
         idle.heard()
-        await pipeline(answer.body, idle.watch, createWriteStream(path, { flags: 'wx', mode: 0o600 }))
+        const content = untilStream(answer.body, idle.heard)
+        await pipeline(content, createWriteStream(path, { flags: 'wx', mode: 0o600 }))
         if (await isPacked(path)) await unpack(path)
         const charset = charsetOf(answer.headers.find(([name]) => name.toLowerCase() === 'content-type')?.[1])
+        const { size } = await stat(path)
+        gone.throwIfAborted()
         readings.set(id, undefined)
-        return { status: answer.status, id, size: (await stat(path)).size, ...(charset && { charset }) }
+        return { status: answer.status, id, size, ...(charset && { charset }) }
       } catch (error) {
         await rm(path, { force: true })
         await rm(`${path}.open`, { force: true })
@@ -61,7 +84,7 @@ export async function openFileCache(folder: string) {
     async readPiece(id: string, offset: number, maxBytes: number, charset: string | null): Promise<PieceRecord> {
       if (!readings.has(id)) throw new Error('There is no such download.')
       if (!(offset >= 0) || !(maxBytes >= 1)) throw new Error('Not a place to read from.')
-      const file = await open(join(downloads, id))
+      const file = await open(join(folder, id))
       try {
         const buffer = Buffer.allocUnsafe(Math.min(maxBytes, MOST_PIECE_BYTES))
         const { bytesRead } = await file.read(buffer, 0, buffer.length, offset)
@@ -81,9 +104,19 @@ export async function openFileCache(folder: string) {
       }
     },
 
-    async remove(id: string): Promise<void> {
-      if (readings.delete(id)) await rm(join(downloads, id), { force: true })
-    },
+    remove,
+  }
+}
+
+// A channel's address typed as a playlist's sends pictures without end. Its beginning is enough to find no playlist in.
+async function* untilStream(body: AsyncIterable<Buffer>, heard: () => void): AsyncGenerator<Buffer> {
+  let start: Buffer = Buffer.alloc(0)
+  for await (const chunk of body) {
+    heard()
+    yield chunk
+    if (start.length >= TELLING_BYTES) continue
+    start = Buffer.concat([start, chunk])
+    if (start.length >= TELLING_BYTES && firstPacket(start) >= 0) return
   }
 }
 
@@ -113,13 +146,7 @@ function idleLimit(idleMs: number) {
     clearTimeout(timer)
     timer = setTimeout(silent, idleMs)
   }
-  const watch = new Transform({
-    transform(chunk, _encoding, done) {
-      heard()
-      done(null, chunk)
-    },
-  })
-  return { signal: stop.signal, heard, watch, stop: () => clearTimeout(timer) }
+  return { signal: stop.signal, heard, stop: () => clearTimeout(timer) }
 }
 
 function declaredInside(start: Uint8Array): string {

@@ -1,16 +1,26 @@
 // Texts kept in files, one a key. Keys hold addresses with logins, slashes and "..", so a file is named by a hash.
 
 import { createHash, randomBytes } from 'node:crypto'
-import { type FileHandle, open, rename, rm } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+
+const UNFINISHED = '.new'
 
 export function fileOf(folder: string, key: string): string {
   return join(folder, createHash('sha256').update(key).digest('hex'))
 }
 
+/** Makes the folder where it is missing, and clears away what a killed service left half written. */
+export async function openFolder(folder: string): Promise<string> {
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  const halves = (await readdir(folder)).filter(name => name.endsWith(UNFINISHED))
+  await Promise.all(halves.map(name => rm(join(folder, name), { force: true })))
+  return folder
+}
+
 /** Replaces a file whole: whoever reads it, or is killed meanwhile, finds the old content or the new one. */
 export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-  const fresh = `${path}.${randomBytes(6).toString('hex')}.new`
+  const fresh = `${path}.${randomBytes(6).toString('hex')}${UNFINISHED}`
   try {
     await withFile(fresh, 'wx', async file => {
       await file.writeFile(content)

@@ -4,13 +4,16 @@ import net, { type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket, WebSocketServer } from 'ws'
+import { startM3u } from '../../test/servers/m3u'
 import { createFetch } from '../page/net/fetch'
 import { createHttpRequestClass } from '../page/net/httpRequest'
 import { createLink, type Link } from '../page/net/link'
 import { createSocketClass } from '../page/net/socket'
+import { serveCalls } from './calls'
 import { type RunningHost, startHost } from './main'
+import { openSecretStore } from './secretStore'
 
 const NativeSocket = WebSocket as unknown as typeof globalThis.WebSocket
 let folder: string
@@ -28,7 +31,7 @@ beforeAll(async () => {
   host = await startHost({
     dataFolder: join(folder, 'data'),
     pageFolder: folder,
-    controlPlaneUrl: 'http://127.0.0.1:9',
+    buildSettings: { KAVRI_CONTROL_PLANE_URL: 'http://127.0.0.1:9' },
   })
   token = host.token
   link = createLink(host.address.replace('http', 'ws'), token, NativeSocket)
@@ -73,7 +76,9 @@ test('anyone may read the page, which holds no key, and nothing outside its fold
   expect(page.text).toContain('<title>Kavri</title>')
   expect(page.text).not.toContain(token)
   expect(page.headers['x-frame-options']).toBe('DENY')
-  expect(JSON.parse((await ask(`/settings?token=${token}`, {})).text).controlPlaneUrl).toBe('http://127.0.0.1:9')
+  expect(JSON.parse((await ask(`/settings?token=${token}`, {})).text).KAVRI_CONTROL_PLANE_URL).toBe(
+    'http://127.0.0.1:9',
+  )
   expect((await ask('/app.js', {})).text).toBe('run()')
   expect((await ask('/%2e%2e%2fdata%2fsecrets%2fsealing-key', {})).status).toBe(404)
   expect((await ask('/..%2f..%2fetc/passwd', {})).status).toBe(404)
@@ -259,7 +264,7 @@ test('the app’s sockets reach any server, with headers, and end as the far sid
 test('the service ends though a server that it was to reach says nothing', async () => {
   const silent = net.createServer().listen(0, '127.0.0.1')
   const asked = new Promise<net.Socket>(done => silent.once('connection', done))
-  const settings = { dataFolder: join(folder, 'other'), pageFolder: folder, controlPlaneUrl: '' }
+  const settings = { dataFolder: join(folder, 'other'), pageFolder: folder }
   const other = await startHost(settings)
   const AppSocket = createSocketClass(other.address.replace('http', 'ws'), other.token, NativeSocket)
   const socket = new AppSocket(`ws://127.0.0.1:${(silent.address() as AddressInfo).port}`)
@@ -286,6 +291,44 @@ test('a media element gets byte ranges and the status of any server', async () =
   expect((await ask(`/stream?${asked}`, {})).status).toBe(404)
 })
 
+test('a frame that cannot be read ends its page’s line alone', async () => {
+  for (const frame of [Buffer.from('x'), '{', 'null', '{"id":1,"call":"SecretStoreModule.read"}']) {
+    const hostile = new WebSocket(`${host.address.replace('http', 'ws')}/calls`, ['kavri', token])
+    const closed = new Promise(done => hostile.once('close', done))
+    hostile.once('open', () => hostile.send(frame))
+    await closed
+    expect(await call('SecretStoreModule.read', 'nothing')).toBeNull()
+  }
+})
+
+test('a page that listens hears the modules’ events, and again after its line was cut', async () => {
+  const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  closing.push(() => server.close())
+  await new Promise(done => server.once('listening', done))
+  const pages: AbortSignal[] = []
+  server.on('connection', socket =>
+    serveCalls(socket, ({ gone, emit }) => {
+      pages.push(gone)
+      emit('onGreeting', { page: pages.length })
+      if (pages.length < 3) setTimeout(() => socket.terminate(), 20)
+      return new Map()
+    }),
+  )
+  const { port } = server.address() as AddressInfo
+  const listening = createLink(`ws://127.0.0.1:${port}`, token, NativeSocket)
+  const heard: unknown[] = []
+  await new Promise<void>(done => {
+    const stop = listening.listen((event, payload) => {
+      heard.push([event, payload])
+      if (heard.length < 3) return
+      stop()
+      done()
+    })
+  })
+  expect(heard).toEqual([1, 2, 3].map(page => ['onGreeting', { page }]))
+  expect(pages.map(gone => gone.aborted)).toEqual([true, true, false])
+})
+
 // ---- Stored texts
 
 test('secrets come back as written, and lie sealed in files that only this user may read', async () => {
@@ -297,6 +340,9 @@ test('secrets come back as written, and lie sealed in files that only this user 
   expect(await call('SecretStoreModule.read', '../../empty:1')).toBe('')
   expect(await call('SecretStoreModule.randomHex', 32)).toMatch(/^[0-9a-f]{64}$/)
 
+  // A killed service leaves such halves.
+  await writeFile(join(folder, 'data', 'secrets', 'half.new'), 'pass')
+  await openSecretStore(join(folder, 'data', 'secrets'))
   const secrets = join(folder, 'data', 'secrets')
   const files = await readdir(secrets)
   expect(files).toHaveLength(3)
@@ -357,6 +403,36 @@ test.each(Object.entries(SAMPLES))('pieces of %s never split a character', async
   await call('FileCacheModule.remove', download.id)
   await expect(call('FileCacheModule.readPiece', download.id, 0, 1, charset)).rejects.toThrow()
   expect(await readdir(join(folder, 'data', 'files', 'downloads'))).toEqual([])
+})
+
+test('a channel’s address in a playlist’s place is read no further than its first pictures', async () => {
+  const provider = await startM3u()
+  closing.push(provider.close)
+  const channel = provider.address.replace('playlist.m3u', 'live/viewer/viewer/1.ts')
+  const { id, size } = (await call('FileCacheModule.download', channel, 1000)) as { id: string; size: number }
+  expect(size).toBeLessThan(1024 * 1024)
+  expect(provider.open).toEqual([])
+  await call('FileCacheModule.remove', id)
+})
+
+test('a page takes its downloads with it', async () => {
+  const settings = { dataFolder: join(folder, 'left'), pageFolder: folder }
+  const other = await startHost(settings)
+  closing.push(other.close)
+  const url = await serve((request, response) => {
+    response.write('all there is for now')
+    if (request.url === '/whole') response.end()
+  })
+  const page = new WebSocket(`${other.address.replace('http', 'ws')}/calls`, ['kavri', other.token])
+  await new Promise(done => page.once('open', done))
+  for (const [id, path] of ['/whole', '/endless'].entries()) {
+    page.send(JSON.stringify({ id, call: 'FileCacheModule.download', args: [url + path, 60_000] }))
+  }
+  await new Promise(done => page.once('message', done))
+  const kept = () => readdir(join(settings.dataFolder, 'files', 'downloads'))
+  expect(await kept()).toHaveLength(2)
+  page.terminate()
+  await vi.waitFor(async () => expect(await kept()).toEqual([]))
 })
 
 test('a download ends after silence, not after a long time, and keeps nothing of it', async () => {

@@ -8,11 +8,11 @@ import type { AddressInfo, Socket } from 'node:net'
 import { join, resolve } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { type Calls, serveCalls } from './calls'
+import { type Calls, type Page, serveCalls } from './calls'
 import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
 import { isOurHost, isOurPage } from './guard'
-import { answerSettings, refuse, servePage } from './pages'
+import { answerSettings, type BuildSettings, refuse, servePage } from './pages'
 import { openSecretStore } from './secretStore'
 import { relaySocket } from './socketRelay'
 import { serveStream } from './streams'
@@ -22,10 +22,9 @@ export type HostOptions = {
   dataFolder: string
   /** A free one where absent. */
   port?: number
-  controlPlaneUrl: string
   /** The built page, with its index.html. */
   pageFolder: string
-  crashReportUrl?: string
+  buildSettings?: BuildSettings
 }
 
 export type RunningHost = {
@@ -46,14 +45,14 @@ export function addressWithKey({ address, token }: Pick<RunningHost, 'address' |
 const MOST_FRAME_BYTES = 256 * 1024 * 1024
 
 export async function startHost(options: HostOptions): Promise<RunningHost> {
-  const { controlPlaneUrl, crashReportUrl = '' } = options
+  const buildSettings = { KAVRI_BUILD_CHANNEL: 'development', ...options.buildSettings }
   const dataFolder = resolve(options.dataFolder)
   await mkdir(dataFolder, { recursive: true, mode: 0o700 })
   const token = randomBytes(32).toString('hex')
   const secrets = await openSecretStore(join(dataFolder, 'secrets'))
   const files = await openFileCache(join(dataFolder, 'files'))
   const database = await openDatabase(join(dataFolder, 'catalog.db'))
-  const calls = callsOf({ SecretStoreModule: secrets, FileCacheModule: files })
+  const callsFor = (page: Page) => callsOf({ SecretStoreModule: secrets, FileCacheModule: files.serve(page) })
 
   const server = createServer((request, response) => {
     const url = addressOf(request)
@@ -62,7 +61,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     if (url.pathname === '/stream' || url.pathname === '/settings') {
       const caller = { headers: request.headers, token: url.searchParams.get('token') ?? undefined }
       if (!isOurPage(caller, port, token)) return refuse(response, 403, 'Not allowed.')
-      if (url.pathname === '/settings') return answerSettings(response, { controlPlaneUrl, crashReportUrl })
+      if (url.pathname === '/settings') return answerSettings(response, buildSettings)
       return void serveStream(url.searchParams, request, response)
     }
     servePage(resolve(options.pageFolder), url.pathname, response).catch(() => response.destroy())
@@ -89,7 +88,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
           done(page)
         })
       })
-    if (url.pathname === '/calls') accept().then(page => serveCalls(page, calls))
+    if (url.pathname === '/calls') accept().then(page => serveCalls(page, callsFor))
     else if (url.pathname === '/database') accept().then(page => database.serve(page))
     else if (url.pathname === '/socket') relaySocket(url.searchParams, socket, accept)
     else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')

@@ -5,8 +5,9 @@ import { stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
 
-/** What the page asks for first, with its key. */
-export type PageSettings = { controlPlaneUrl: string; crashReportUrl: string }
+/** The app's build settings by the names that `src/platform/build.ts` reads. The page asks for them first, with its key:
+ *  one build serves any address. */
+export type BuildSettings = { [name: `KAVRI_${string}`]: string }
 
 const SCREENS = ['/', '/gallery', '/focus-test']
 
@@ -48,7 +49,7 @@ export async function servePage(folder: string, path: string, response: ServerRe
     .pipe(response)
 }
 
-export function answerSettings(response: ServerResponse, settings: PageSettings) {
+export function answerSettings(response: ServerResponse, settings: BuildSettings) {
   response.writeHead(200, { ...HEADERS, 'Content-Type': CONTENT_TYPES['.json'] })
   response.end(JSON.stringify(settings))
 }

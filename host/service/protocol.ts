@@ -23,6 +23,8 @@ export type ServiceMessage =
   | { id: number; failure: Failure }
   | { id: number; head: AnswerHead }
   | { id: number; end: true }
+  /** An event of a native module, as its listeners in the app get it. */
+  | { event: string; payload: unknown }
 
 /** Bytes of one answer that may be on their way to the page; the source is read no faster than the page takes them. */
 export const BODY_WINDOW_BYTES = 4 * 1024 * 1024

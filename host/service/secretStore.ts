@@ -2,9 +2,9 @@
 // a backup without the key beside it tells nothing.
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { mkdir, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { createTurns, fileOf, replaceFile, unlessMissing } from './keyed'
+import { createTurns, fileOf, openFolder, replaceFile, unlessMissing } from './keyed'
 
 const CIPHER = 'aes-256-gcm'
 const NONCE_BYTES = 12
@@ -12,7 +12,7 @@ const TAG_BYTES = 16
 const MOST_RANDOM_BYTES = 1024
 
 export async function openSecretStore(folder: string) {
-  await mkdir(folder, { recursive: true, mode: 0o700 })
+  await openFolder(folder)
   const sealingKey = await openSealingKey(join(folder, 'sealing-key'))
   const inTurn = createTurns()
 

@@ -37,7 +37,12 @@ async function start({ dataFolder, opensBrowser }: Options) {
     startControlPlane({ dataFolder: join(folder, 'control-plane'), port }),
   )
   const host = await atPort(HOST_PORT, port =>
-    startHost({ dataFolder: join(folder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder: BUILT_PAGE, port }),
+    startHost({
+      dataFolder: join(folder, 'tv'),
+      pageFolder: BUILT_PAGE,
+      port,
+      buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address },
+    }),
   )
   const { address, token } = host
   const { address: site, setupCode } = controlPlane

@@ -8,6 +8,8 @@ import { type ControlPlane, startControlPlane } from '../../control-plane/main'
 import type { Focused } from '../../host/page/remote/driver'
 import { copyPage } from '../../host/pageBuild'
 import { addressWithKey, type RunningHost, startHost } from '../../host/service/main'
+import type { BuildSettings } from '../../host/service/pages'
+import type { StandIn } from '../servers/listen'
 import { startServer } from '../servers/start'
 import { openBrowser } from './browser'
 import { type Plugged, plugIn } from './plug'
@@ -22,6 +24,8 @@ export type TelevisionOptions = {
   path?: string
   /** How long to wait for a text. */
   patienceMs?: number
+  /** Further ones, such as the address of a stand-in that the app finds by itself. */
+  buildSettings?: BuildSettings
   /** The control plane's clock. */
   controlPlaneNow?: () => number
   /** Another television's, for two in one household. One of its own when absent. */
@@ -64,7 +68,7 @@ export async function startTelevision(options: TelevisionOptions = {}) {
   toClose.push(async () => (await browser).close())
 
   try {
-    const servers: Record<string, Plugged> = {}
+    const servers: Record<string, Plugged<StandIn>> = {}
     for (const name of options.servers ?? []) servers[name] = await plugged(port => startServer(name, port))
     const controlPlane =
       options.controlPlane ??
@@ -73,7 +77,12 @@ export async function startTelevision(options: TelevisionOptions = {}) {
       ))
     await copyPage(pageFolder)
     const host = await plugged(port =>
-      startHost({ dataFolder: join(dataFolder, 'tv'), controlPlaneUrl: controlPlane.address, pageFolder, port }),
+      startHost({
+        dataFolder: join(dataFolder, 'tv'),
+        pageFolder,
+        port,
+        buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...options.buildSettings },
+      }),
     )
     const { path = '/' } = options
     return await turnOn({ browser: await browser, size, patienceMs, host, controlPlane, servers, stop, path })
@@ -89,7 +98,7 @@ type Parts = {
   patienceMs: number
   host: Plugged<RunningHost>
   controlPlane: Plugged<ControlPlane>
-  servers: Record<string, Plugged>
+  servers: Record<string, Plugged<StandIn>>
   path: string
   stop(): Promise<void>
 }

@@ -4,13 +4,29 @@ import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 
-export type StandIn = { address: string; close(): Promise<void> }
+export type StandIn = {
+  address: string
+  /** What was asked of it, oldest first, without logins: "live/5.ts" and "movie/1000001.mp4", "short guide 5". */
+  asked: string[]
+  /** The streams among them that are still being sent. */
+  open: string[]
+  close(): Promise<void>
+}
 
 export type Handler = (request: IncomingMessage, response: ServerResponse, url: URL) => Promise<void> | void
 
 export async function listen(handler: Handler, port = 0): Promise<StandIn> {
+  const asked: string[] = []
+  const open: string[] = []
   const server = createServer((request, response) => {
     const url = new URL(request.url ?? '/', 'http://stand-in')
+    const stream = streamIn(url.pathname)
+    const name = stream ?? shortGuideIn(url.searchParams)
+    if (name) asked.push(name)
+    if (stream) {
+      open.push(stream)
+      response.once('close', () => open.splice(open.indexOf(stream), 1))
+    }
     // A caller that went away ends only its own request.
     Promise.resolve(handler(request, response, url)).catch(() => response.destroy())
   })
@@ -18,11 +34,22 @@ export async function listen(handler: Handler, port = 0): Promise<StandIn> {
   await once(server, 'listening')
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    asked,
+    open,
     async close() {
       server.closeAllConnections()
       await new Promise(done => server.close(done))
     },
   }
+}
+
+function streamIn(path: string): string | undefined {
+  const [, sort, rest] = /\/(live|movie|series|timeshift)\/[^/]+\/[^/]+\/(.+)$/.exec(path) ?? []
+  return sort && `${sort}/${rest}`
+}
+
+function shortGuideIn(query: URLSearchParams): string | undefined {
+  return query.get('action') === 'get_short_epg' ? `short guide ${query.get('stream_id')}` : undefined
 }
 
 /** What becomes of a body after its first half: the line breaks, falls silent, or lets a little through at a time. */

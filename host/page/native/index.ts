@@ -16,6 +16,8 @@ function front<T extends object>(module: string, functions: (keyof T & string)[]
 // The workstation has no launcher whose icon could change.
 const launcherIcon: LauncherIconModule = { apply: async () => {} }
 
+link.listen((event, payload) => deviceEvents.emit(event, payload))
+
 const player = createMainPlayer(document.getElementById('video') ?? document.body, deviceEvents.emit.bind(deviceEvents))
 appState.onChange(status => status === 'background' && player.leave())
 

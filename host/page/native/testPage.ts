@@ -32,7 +32,7 @@ export async function openTestPage(source: string): Promise<TestPage> {
     join(folder, 'index.html'),
     '<!doctype html><html><head></head><body><div id="video" style="position:absolute;inset:0"></div><script type="module" src="/page.js"></script></body></html>',
   )
-  const host = await startHost({ dataFolder: join(folder, 'data'), pageFolder: folder, controlPlaneUrl: '' })
+  const host = await startHost({ dataFolder: join(folder, 'data'), pageFolder: folder })
   const browser = await openBrowser()
   const page = await browser.newPage({ viewport: { width: 960, height: 540 } })
   await page.goto(addressWithKey(host))

@@ -23,17 +23,24 @@ export type RunningRequest = { taken(bytes: number): void; cancel(): void }
 export type Link = {
   call(name: string, args: unknown[]): Promise<unknown>
   request(head: Omit<RequestHead, 'hasBody'>, body: Uint8Array | undefined, listener: AnswerListener): RunningRequest
+  /** Hears the events of the service's modules, and keeps the line open for them. Answers what ends it. */
+  listen(listener: (event: string, payload: unknown) => void): () => void
 }
 
 type Waiting = { onResult?(result: unknown): void; onFailure(failure: Failure): void; answer?: AnswerListener }
+
+const FIRST_RETRY_MS = 500
+const LONGEST_RETRY_MS = 15_000
 
 const SERVICE_GONE: Failure = { message: 'ECONNRESET: the television’s service has stopped', code: 'ECONNRESET' }
 
 /** `address` is the service's own, such as "ws://127.0.0.1:8100". */
 export function createLink(address: string, token: string, Socket: typeof WebSocket): Link {
   const waiting = new Map<number, Waiting>()
+  const listeners = new Set<(event: string, payload: unknown) => void>()
   let lastId = 0
   let socket: WebSocket | undefined
+  let retryMs = FIRST_RETRY_MS
 
   return {
     call(name, args) {
@@ -51,6 +58,11 @@ export function createLink(address: string, token: string, Socket: typeof WebSoc
         taken: bytes => waiting.has(id) && send({ id, taken: bytes }),
         cancel: () => waiting.delete(id) && send({ id, cancel: true }),
       }
+    },
+    listen(listener) {
+      listeners.add(listener)
+      socket ??= connect()
+      return () => listeners.delete(listener)
     },
   }
 
@@ -75,9 +87,16 @@ export function createLink(address: string, token: string, Socket: typeof WebSoc
         waiting.get(id)?.answer?.onBytes(bytes as Uint8Array<ArrayBuffer>)
       }
     })
+    fresh.addEventListener('open', () => {
+      retryMs = FIRST_RETRY_MS
+    })
     fresh.addEventListener('close', () => {
-      // The next call tries anew: the computer may only have slept.
+      // The next call tries anew: the computer may only have slept. Listeners have no next call.
       socket = undefined
+      setTimeout(() => {
+        if (listeners.size > 0) socket ??= connect()
+      }, retryMs)
+      retryMs = Math.min(retryMs * 2, LONGEST_RETRY_MS)
       const lost = [...waiting.values()]
       waiting.clear()
       for (const { onFailure } of lost) onFailure(SERVICE_GONE)
@@ -86,6 +105,10 @@ export function createLink(address: string, token: string, Socket: typeof WebSoc
   }
 
   function receive(message: ServiceMessage) {
+    if ('event' in message) {
+      for (const listener of [...listeners]) listener(message.event, message.payload)
+      return
+    }
     const entry = waiting.get(message.id)
     if (!entry) return
     if ('head' in message) return entry.answer?.onHead(message.head)

@@ -3,9 +3,9 @@
 import Hls, { type ErrorData, type LoaderCallbacks, type LoaderConfiguration, type PlaylistLoaderContext } from 'hls.js'
 import type { Track } from '../../../../src/playback/adapter'
 import { headersFor } from '../../../service/headerRules'
+import { videoOf } from '../../../transportStream'
 import { canDecodeVideo, codecName, isVideoCode } from './codecs'
 import { type Engine, type EngineStart, httpFailure, mediaFailure, networkFailure, type StopPayload } from './engine'
-import { videoOf } from './transportStream'
 
 const RANGES = { SDR: null, PQ: 'HDR10', HLG: 'HLG' } as const
 const CAPTIONS = 'captions:'

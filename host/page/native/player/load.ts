@@ -1,6 +1,7 @@
 // One stream from the moment it is asked for until it ends or another takes its place. It tells the app when it waits,
 // when its picture runs, where it is and why it stopped, whichever engine plays it.
 
+import { videoOf } from '../../../transportStream'
 import { canDecodeVideo } from './codecs'
 import { type Engine, type EngineStart, mediaFailure, type StopPayload } from './engine'
 import { startFile } from './fileEngine'
@@ -9,7 +10,6 @@ import { startHls } from './hlsEngine'
 import { type OpenStream, openStream, readAll } from './opening'
 import { playlistOf } from './recordedTransport'
 import { startTransport } from './transportEngine'
-import { videoOf } from './transportStream'
 
 export type PlayerEvent = 'onPlaybackStopped' | 'onPlaybackBuffering' | 'onPlaybackTimeline'
 export type PlayerEmit = (event: PlayerEvent, payload: object) => void

@@ -2,8 +2,8 @@
 // the engine is chosen by what arrives. The answer is not thrown away: many providers allow one connection at a time,
 // and the viewer waits.
 
+import { firstPacket, timesIn, videoOf } from '../../../transportStream'
 import { type Headers, httpFailure, mediaFailure, networkFailure } from './engine'
-import { firstPacket, timesIn, videoOf } from './transportStream'
 
 export type OpenStream = {
   kind: 'playlist' | 'transport' | 'flash' | 'file'

@@ -1,8 +1,8 @@
 // A transport stream with an end, such as a recording. It has no index to seek by, so it is cut into pieces of equal
 // size and told as a playlist: the times in it are near enough to find a place, and the pictures carry their own.
 
+import { firstPacket, PACKET_BYTES, timesIn } from '../../../transportStream'
 import type { OpenStream } from './opening'
-import { firstPacket, PACKET_BYTES, timesIn } from './transportStream'
 
 const PIECE_SECONDS = 6
 const TAIL_BYTES = 1024 * 1024

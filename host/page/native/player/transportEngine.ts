@@ -1,9 +1,9 @@
 // Raw transport streams, as IPTV channels send them without end, and FLV.
 
 import mpegts from 'mpegts.js'
+import { videoOf } from '../../../transportStream'
 import { type Engine, type EngineStart, httpFailure, mediaFailure, networkFailure } from './engine'
 import type { OpenStream } from './opening'
-import { videoOf } from './transportStream'
 
 type Loader = InstanceType<typeof mpegts.BaseLoader>
 type OnError = (type: string, detail: string, info: { code?: unknown }) => void
