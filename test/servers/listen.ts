@@ -7,7 +7,7 @@ import type { AddressInfo } from 'node:net'
 export type StandIn = {
   address: string
   /** What was asked of it, oldest first, without logins: "live/5.ts" and "movie/1000001.mp4", "short guide 5". */
-  asked: string[]
+  requested: string[]
   /** The streams among them that are still being sent. */
   open: string[]
   close(): Promise<void>
@@ -16,13 +16,13 @@ export type StandIn = {
 export type Handler = (request: IncomingMessage, response: ServerResponse, url: URL) => Promise<void> | void
 
 export async function listen(handler: Handler, port = 0): Promise<StandIn> {
-  const asked: string[] = []
+  const requested: string[] = []
   const open: string[] = []
   const server = createServer((request, response) => {
     const url = new URL(request.url ?? '/', 'http://stand-in')
     const stream = streamIn(url.pathname)
     const name = stream ?? shortGuideIn(url.searchParams)
-    if (name) asked.push(name)
+    if (name) requested.push(name)
     if (stream) {
       open.push(stream)
       response.once('close', () => open.splice(open.indexOf(stream), 1))
@@ -34,7 +34,7 @@ export async function listen(handler: Handler, port = 0): Promise<StandIn> {
   await once(server, 'listening')
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    asked,
+    requested,
     open,
     async close() {
       server.closeAllConnections()
