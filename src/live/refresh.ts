@@ -1,6 +1,7 @@
 // Keeps the chosen source's catalogue and guide fresh without the viewer's help.
 
 import { type Catalog, type Guide, TIMER_TURNS } from './records'
+import { createSingleRetry, orElse } from './singleRetry'
 import { createSlices } from './slices'
 
 const HOUR_MS = 3_600_000
@@ -25,14 +26,19 @@ export type RefreshOptions = {
 export type SourceRefresh = { check(): void; now(): Promise<RefreshResult>; stop(): void }
 
 export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
-  const { due, refresh, held = () => false, retryMs, retries = () => true, later = afterTimer } = options
+  const { due, refresh, held = () => false, retryMs, retries = () => true, later } = options
   let isStopped = false
   let isRunning = false
   let isCheckPending = false
   let waiting: ((result: RefreshResult) => void)[] = []
-  /** Each check earns one retry, so that a dead provider is not asked every minute. */
-  let isRetryArmed = true
-  let cancelRetry: (() => void) | undefined
+  const retry = createSingleRetry({
+    ms: retryMs,
+    later,
+    run() {
+      isCheckPending = true
+      run()
+    },
+  })
 
   async function run(): Promise<void> {
     if (isRunning) return
@@ -58,7 +64,7 @@ export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
     const what = orElse(held, false) ? NOTHING : orElse(due, NOTHING)
     if (!what.catalog && !what.guide) return
     const { failure } = await attempt(what)
-    if (failure && orElse(() => retries(failure.cause), false)) scheduleRetry()
+    if (failure && !isStopped && orElse(() => retries(failure.cause), false)) retry.schedule()
   }
 
   async function attempt(what: RefreshPart): Promise<{ result: RefreshResult; failure?: { cause: unknown } }> {
@@ -69,28 +75,12 @@ export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
     }
   }
 
-  function scheduleRetry(): void {
-    if (retryMs === undefined || !isRetryArmed || cancelRetry || isStopped) return
-    isRetryArmed = false
-    cancelRetry = later(() => {
-      cancelRetry = undefined
-      if (isStopped) return
-      isCheckPending = true
-      run()
-    }, retryMs)
-  }
-
-  function dropRetry(): void {
-    cancelRetry?.()
-    cancelRetry = undefined
-  }
-
   return {
     /** Refreshes what is due, as soon as nothing else runs. */
     check() {
       if (isStopped) return
-      dropRetry()
-      isRetryArmed = true
+      retry.cancel()
+      retry.allow()
       isCheckPending = true
       run()
     },
@@ -107,7 +97,7 @@ export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
     stop() {
       isStopped = true
       isCheckPending = false
-      dropRetry()
+      retry.cancel()
       for (const answer of waiting) answer('failed')
       waiting = []
     },
@@ -115,20 +105,6 @@ export function createSourceRefresh(options: RefreshOptions): SourceRefresh {
 }
 
 const NOTHING: RefreshPart = { catalog: false, guide: false }
-
-/** The owner's rules look at half the app. One that throws must not end refreshing for good. */
-function orElse<T>(rule: () => T, otherwise: T): T {
-  try {
-    return rule()
-  } catch {
-    return otherwise
-  }
-}
-
-function afterTimer(callback: () => void, ms: number): () => void {
-  const timer = setTimeout(callback, ms)
-  return () => clearTimeout(timer)
-}
 
 export function catalogNeedsRefresh(loadedAtMs: number | null, nowMs: number): boolean {
   return loadedAtMs === null || nowMs - loadedAtMs > 4 * HOUR_MS

@@ -29,6 +29,7 @@ export function signedView(view: CatalogView, sign: SignArtwork): CatalogView {
     titlesByRef: (...args) => all(view.titlesByRef(...args)),
     listings: (...args) => all(view.listings(...args)),
     listingsByRef: (...args) => all(view.listingsByRef(...args)),
+    allListings: (...args) => all(view.allListings(...args)),
     firstListings: (...args) => all(view.firstListings(...args)),
     // No media server has channels.
     neighbours: () => answered(null),
