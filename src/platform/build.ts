@@ -11,6 +11,12 @@ export const CRASH_REPORT_URL = process.env.KAVRI_CRASH_REPORT_URL ?? ''
 /** "store" for the build that viewers install, else a development build. */
 export const BUILD_CHANNEL = process.env.KAVRI_BUILD_CHANNEL ?? ''
 
+/** Where a Plex account signs in and lists its servers. */
+export const PLEX_ACCOUNT_URL = process.env.KAVRI_PLEX_ACCOUNT_URL ?? 'https://plex.tv'
+
+/** Where a viewer types the code that links a Plex account. */
+export const PLEX_LINK_PAGE = process.env.KAVRI_PLEX_LINK_PAGE ?? 'https://plex.tv/link'
+
 // The device secret travels in every request's headers, so plain http may only reach this same machine.
 function checkedOrigin(url: string): string {
   if (url === '' || /^https:\/\/[^/]+$/.test(url)) return url
