@@ -10,7 +10,13 @@ const DAY: TimeRange = { fromMs: at(0), toMs: at(24) }
 const read = (pieces: string[], { window = DAY, ...options }: GuideOptions & { window?: TimeRange } = {}) =>
   guideFromXmltv(
     piecesOf(pieces),
-    [{ id: '1', guideId: 'a' }, { id: '2', guideId: 'a' }, { id: '3', guideId: 'b' }, { id: '4' }],
+    [
+      { id: '1', guideId: 'a' },
+      { id: '2', guideId: 'a' },
+      { id: '3', guideId: 'b' },
+      { id: '4' },
+      { id: '5', guideId: 'A&E.us' },
+    ],
     window,
     () => {},
     options,
@@ -185,4 +191,12 @@ test('gives the thread back while it looks up thousands of channels, before and 
   const begun = steps.indexOf('reading')
   expect(begun).toBeGreaterThan(4)
   expect(steps.length - steps.lastIndexOf('reading')).toBeGreaterThan(4)
+})
+
+test('finds a channel whose id has to be escaped in the file, and keeps its programmes under the catalogue’s id', async () => {
+  const spilled: string[] = []
+  const guide = await read([`<tv>${element(2, 4, { channel: 'A&amp;E.us' })}</tv>`], {
+    spill: id => spilled.push(id),
+  })
+  expect([guide.channels.get('5')?.[0]?.title, spilled]).toEqual(['News', ['A&E.us']])
 })

@@ -75,10 +75,13 @@ export async function guideFromXmltv(
     const { startMs, endMs } = times
     if (endMs > latestEndMs) latestEndMs = endMs
     if (endMs <= window.fromMs || startMs >= window.toMs) return
-    const guideId = xmltvAttribute(tag, 'channel')
-    const list = guideId === undefined ? undefined : lists.get(guideId)
+    const written = xmltvAttribute(tag, 'channel')
+    if (written === undefined) return
+    // The catalogue says "A&E.us" where the file has to say "A&amp;E.us".
+    const guideId = written.includes('&') && !lists.has(written) ? xmlText(written) : written
+    const list = lists.get(guideId)
     const title = list && xmltvChild(element, 'title')
-    if (guideId === undefined || !list || !title) return
+    if (!list || !title) return
     const programme = guideProgramme(
       title,
       Math.max(startMs, window.fromMs),

@@ -173,9 +173,19 @@ test.each<{ why: string; live?: boolean; happens(stream: Stream): void; log: str
     log: ['0s play 60000', '0s > picture', '0s > left/1'],
   },
   {
-    why: 'a live channel that shows nothing is opened again every ten seconds',
+    why: 'a live channel that shows nothing gets more time with each opening, up to half a minute',
     live: true,
-    happens: s => s.pass(25),
+    happens: s => s.pass(95),
+    log: ['0s play 0', '10s play 0', '30s play 0', '60s play 0', '90s play 0'],
+  },
+  {
+    why: 'a live channel that ends without a picture gets no more time',
+    live: true,
+    happens(s) {
+      s.pass(10)
+      s.fails(undefined, 'ended')
+      s.pass(10)
+    },
     log: ['0s play 0', '10s play 0', '20s play 0'],
   },
   {

@@ -14,10 +14,12 @@ import {
 } from './adapter'
 
 const DEADLINE_MS = 10_000
+/** Some channels take long to their first picture. Each time that nothing but waiting came of it they get more time. */
+const LONGEST_DEADLINE_MS = 30_000
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = 15_000
-/** A deadline that comes this late slept with the device. */
-const LATE_DEADLINE_MS = 15_000
+/** A deadline that comes this much too late slept with the device. */
+const SLEPT_MS = 5000
 
 type Timer = ReturnType<typeof setTimeout>
 
@@ -49,8 +51,9 @@ export function createRecoveringPlaybackAdapter(
   let lastTimeline: Timeline | null = null
   let lastError: PlayerError | undefined
 
-  let deadline: { timer: Timer; armedAt: number } | null = null
+  let deadline: { timer: Timer; dueAt: number } | null = null
   let reconnect: Timer | null = null
+  let deadlineMs = DEADLINE_MS
   let pauseMs = FIRST_PAUSE_MS
 
   function cancel(): void {
@@ -59,6 +62,7 @@ export function createRecoveringPlaybackAdapter(
     deadline = null
     reconnect = null
     pauseMs = FIRST_PAUSE_MS
+    deadlineMs = DEADLINE_MS
   }
 
   function forget(): void {
@@ -85,7 +89,7 @@ export function createRecoveringPlaybackAdapter(
   function wait(reconnecting: boolean): void {
     if (!request || isPaused || isAsleep) return
     // The wall clock: others stand still while the device sleeps, and sleep is what a late deadline shows.
-    deadline ??= { timer: setTimeout(deadlinePassed, DEADLINE_MS), armedAt: Date.now() }
+    deadline ??= { timer: setTimeout(deadlinePassed, deadlineMs), dueAt: Date.now() + deadlineMs }
     if (reconnecting && !reconnect) scheduleReopen()
   }
 
@@ -98,16 +102,19 @@ export function createRecoveringPlaybackAdapter(
   }
 
   function deadlinePassed(): void {
-    const sleptMs = deadline ? Date.now() - deadline.armedAt : 0
+    const sleptMs = deadline ? Date.now() - deadline.dueAt : 0
     deadline = null
     if (!request) return
-    if (onSleep && sleptMs >= LATE_DEADLINE_MS) {
+    if (onSleep && sleptMs >= SLEPT_MS) {
       if (reconnect) clearTimeout(reconnect)
       reconnect = null
       reopen()
       wait(isShown)
     } else if (request.live) {
-      if (!reconnect) reopen()
+      if (!reconnect) {
+        deadlineMs = Math.min(deadlineMs + DEADLINE_MS, LONGEST_DEADLINE_MS)
+        reopen()
+      }
       wait(false)
     } else {
       forget()
@@ -116,8 +123,17 @@ export function createRecoveringPlaybackAdapter(
     }
   }
 
+  /** The stream is over: more time would not bring its picture. */
+  function expectSooner(): void {
+    if (deadlineMs === DEADLINE_MS) return
+    deadlineMs = DEADLINE_MS
+    if (deadline) clearTimeout(deadline.timer)
+    deadline = null
+  }
+
   function recover(error?: PlayerError): void {
     lastError = error
+    expectSooner()
     showWheel()
     wait(true)
   }
@@ -156,6 +172,8 @@ export function createRecoveringPlaybackAdapter(
       showWheel()
     } else if (reason === 'ended' && !isShown) {
       // Players call a stream that sent nothing ended. The deadline decides about it.
+      expectSooner()
+      wait(false)
     } else if (isFinal(reason, isLive)) {
       forget()
       onStop(reason)

@@ -4,7 +4,16 @@ import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { channelKey, channelPosition, contentKey, contentKeyOf, FAVORITES_CATEGORY, isChannelKey } from '../keys'
+import {
+  type ContentKey,
+  channelKey,
+  channelPosition,
+  contentKey,
+  contentKeyOf,
+  FAVORITES_CATEGORY,
+  isChannelKey,
+  liveCategoryKey,
+} from '../keys'
 import type { CatalogBrowseProps } from '../types'
 import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
@@ -124,6 +133,15 @@ function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Prop
     memory.lastChannels.clear()
     if (next !== category) onSelectCategory(next)
     const focused = mirror.get()
+    const moveTo = (key: ContentKey) => {
+      if (contentKey(key) === focused) return
+      if (covered) mirror.set(contentKey(key))
+      else model.arm(contentKey(key))
+    }
+    if (contentKeyOf(focused) === liveCategoryKey(category)) {
+      moveTo(liveCategoryKey(next))
+      return
+    }
     const row = oldRows[placeOf(oldRows, contentKeyOf(focused))]
     if (!row || next === FAVORITES_CATEGORY) return
     const answer = positionAfterRefresh(catalog, next, row)
@@ -132,9 +150,7 @@ function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Prop
       if (position < 0 || mirror.get() !== focused) return
       const key = channelKey(next, position)
       memory.lastChannels.set(next, key)
-      if (contentKey(key) === focused) return
-      if (covered) mirror.set(contentKey(key))
-      else model.arm(contentKey(key))
+      moveTo(key)
     }
     const now = answerNow(answer)
     if (now) move(now.value)

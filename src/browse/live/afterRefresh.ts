@@ -14,7 +14,10 @@ export function categoryAfterRefresh(
   const name = before[category]?.name
   if (after[category]?.name === name && after[category]?.size) return category
   const moved = after.findIndex(summary => summary.name === name && summary.size > 0)
-  return moved >= 0 ? moved : firstFilled(after)
+  if (moved >= 0) return moved
+  // The one that took its place, or else the nearest one before that.
+  const filled = [...after.keys()].filter(place => (after[place]?.size ?? 0) > 0)
+  return filled.find(place => place >= category) ?? filled.at(-1) ?? firstFilled(after)
 }
 
 /** The key that a focused favourite has now. Keys hold places in the catalogue, so another favourite may have its old one. */

@@ -48,7 +48,9 @@ const summaries = (...names: string[]): CategorySummary[] =>
 test.each([
   { what: 'stays', after: summaries('News', 'Sport', 'Kids'), at: 1 },
   { what: 'moved down', after: summaries('New', 'News', 'Sport'), at: 2 },
-  { what: 'left', after: summaries('Empty', 'News', 'Kids'), at: 1 },
+  { what: 'left', after: summaries('News', 'Kids', 'Films'), at: 1 },
+  { what: 'left, and the next one is empty', after: summaries('News', 'Empty', 'Films'), at: 2 },
+  { what: 'left from the end', after: summaries('News', 'Empty'), at: 0 },
 ])('after a refresh the selected category $what', ({ after, at }) => {
   expect(categoryAfterRefresh(summaries('News', 'Sport'), after, 1)).toBe(at)
 })

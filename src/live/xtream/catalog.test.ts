@@ -38,7 +38,7 @@ test('builds channels under the categories that the provider lists', async () =>
           epg_channel_id: ' one ',
           plot: 'x',
         },
-        { stream_id: '8', name: 'Two', category_id: 1, is_adult: '1', epg_channel_id: '' },
+        { stream_id: '8', name: 'Two', category_id: 1, is_adult: '1', epg_channel_id: 101 },
         { stream_id: 9, name: ' ', category_id: '3' },
         { name: 'No id', category_id: '1' },
         { stream_id: 10, name: 'Unlisted', category_id: '99' },
@@ -64,7 +64,7 @@ test('builds channels under the categories that the provider lists', async () =>
     {
       name: 'Live',
       adult: true,
-      items: [{ id: '8', name: 'Two', descriptor: { url: `${folder}/8.m3u8`, live: true } }],
+      items: [{ id: '8', name: 'Two', descriptor: { url: `${folder}/8.m3u8`, live: true }, guideId: '101' }],
     },
   ])
 })

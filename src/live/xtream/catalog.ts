@@ -175,7 +175,7 @@ function playable(row: Row, addressOf: (id: string) => string): Playable | undef
   const title: Playable = { id, name, descriptor: { url: addressOf(id) } }
   const artworkUrl = artworkUri(textField(row.stream_icon))
   if (artworkUrl) title.artworkUrl = artworkUrl
-  const guideId = textField(row.epg_channel_id)
+  const guideId = nameField(row.epg_channel_id)
   if (guideId) title.guideId = guideId
   return title
 }

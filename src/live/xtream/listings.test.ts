@@ -78,6 +78,7 @@ test('a series lists its seasons in order, without what has no name or episodes'
     episodes: {
       10: [{ id: '6', title: ' ', episode_num: 3, info: [] }],
       2: [{ id: 7 }],
+      3: [{ id: 8, title: 1984 }],
       1: [episode, { title: 'No id' }],
       x: 'none',
     },
@@ -97,9 +98,12 @@ test('a series lists its seasons in order, without what has no name or episodes'
           },
         ],
       },
+      { name: '3', episodes: [{ id: '8', name: '1984', descriptor: { url: 'http://a.b/8.mp4' } }] },
       { name: '10', episodes: [{ id: '6', name: 'Episode 3', episode: 3, descriptor: { url: 'http://a.b/6.mp4' } }] },
     ],
   })
+  // Some panels turn every text of digits into a number.
+  expect(seriesDetailFromInfo('{"info":{"name":24},"episodes":{}}', '').name).toBe('24')
   for (const broken of ['{"episodes":{}}', '{"info":{"name":"x"},"episodes":[]}', 'null']) {
     expect(() => seriesDetailFromInfo(broken, '')).toThrow('Xtream series info was not found.')
   }

@@ -1,7 +1,7 @@
 import { parseYoutubeId } from '../../media/youtubeId'
 import { parsedJson } from '../parsedJson'
 import { artworkUri, type Episode, type Season, type SeriesDetail, SourceError } from '../records'
-import { asRow, idField, numberField, type Row, textField } from './fields'
+import { asRow, idField, nameField, numberField, type Row, textField } from './fields'
 import { episodeFacts } from './titleFacts'
 
 /** The seasons in a series' answer; `folder` is what episodes play from. */
@@ -11,7 +11,7 @@ export function seriesDetailFromInfo(body: string, folder: string): SeriesDetail
   const series = asRow(answer)
   const listed = asRow(series?.episodes)
   const info = asRow(series?.info)
-  const name = textField(info?.name)
+  const name = nameField(info?.name)
   if (!listed || !name) throw new SourceError('parse', 'Xtream series info was not found.')
   // Season numbers come out in ascending order, whatever the order in the answer.
   const seasons = Object.entries(listed).flatMap(([key, episodes]): Season[] => {
@@ -27,7 +27,7 @@ export function seriesDetailFromInfo(body: string, folder: string): SeriesDetail
 function episodeOf(row: Row | undefined, folder: string): Episode | undefined {
   const id = idField(row?.id)
   const number = idField(row?.episode_num)
-  const name = textField(row?.title) ?? (number === undefined ? undefined : `Episode ${number}`)
+  const name = nameField(row?.title) ?? (number === undefined ? undefined : `Episode ${number}`)
   if (!row || id === undefined || name === undefined) return undefined
   const extension = textField(row.container_extension) ?? 'mp4'
   const episode: Episode = { id, name, descriptor: { url: `${folder}${id}.${extension}` } }

@@ -49,7 +49,7 @@ export const GuideTimeline = memo(function GuideTimeline({ focused, programmes =
       {cells.length === 0 && <View style={[styles.block, styles.empty]} />}
       {cells.map(({ programme, left, width: length, live }) => (
         <View key={programme.startMs} style={[styles.slot, { left, width: length }]}>
-          <ProgrammeView programme={programme} live={live} lit={focused && live} />
+          <ProgrammeView programme={programme} live={live} lit={focused && live} width={length} />
         </View>
       ))}
       {startMs <= nowMs && nowMs <= endMs && (
@@ -62,19 +62,27 @@ export const GuideTimeline = memo(function GuideTimeline({ focused, programmes =
   )
 })
 
-type ViewProps = { programme: Programme; live: boolean; lit: boolean }
+type ViewProps = { programme: Programme; live: boolean; lit: boolean; width: number }
 
-const ProgrammeView = memo(function ProgrammeView({ programme, live, lit }: ViewProps) {
+/** A letter over a digit tells nobody anything. */
+const TITLE_WIDTH = u(100)
+const TIMES_WIDTH = u(170)
+
+const ProgrammeView = memo(function ProgrammeView({ programme, live, lit, width }: ViewProps) {
   const styles = useStyles()
   return (
     <View style={[styles.block, live && styles.live]}>
       <GlassWash focused={lit} radius={u(12)} />
-      <BrandText numberOfLines={1} style={styles.title}>
-        {programme.title}
-      </BrandText>
-      <BrandText numberOfLines={1} style={styles.times}>
-        {`${clockTime(programme.startMs)} – ${clockTime(programme.endMs)}`}
-      </BrandText>
+      {width >= TITLE_WIDTH && (
+        <BrandText numberOfLines={1} style={styles.title}>
+          {programme.title}
+        </BrandText>
+      )}
+      {width >= TIMES_WIDTH && (
+        <BrandText numberOfLines={1} style={styles.times}>
+          {`${clockTime(programme.startMs)} – ${clockTime(programme.endMs)}`}
+        </BrandText>
+      )}
     </View>
   )
 })
