@@ -29,3 +29,47 @@ export function channelPosition(key: string | null, category: number): number {
 
 /** A row of the channel list, whichever category shows. */
 export const isChannelKey = (key: string | null) => /^item:live-\d+-\d+$/.test(key ?? '')
+
+/** Movies and Series: a poster's place on the shelf of a category. */
+export const posterKey = (destination: Library, row: number, card: number): ContentKey =>
+  `${destination}-${row}-${card}`
+export const moreKey = (destination: Library, row: number): ContentKey => `${destination}-${row}-more`
+
+export type Library = 'movies' | 'series'
+export type ShelfPlace = { destination: Library; row: number; card: number | 'more' }
+
+/** Where a key of Movies or Series lies; null for any other. Takes a key with or without "item:". */
+export function shelfPlaceOf(key: string | null | undefined): ShelfPlace | null {
+  const [, destination, row, card] = /^(?:item:)?(movies|series)-(\d+)-(\d+|more)$/.exec(key ?? '') ?? []
+  if (row === undefined) return null
+  return {
+    destination: destination as Library,
+    row: Number(row),
+    card: card === 'more' ? card : Number(card),
+  }
+}
+
+export const keyOfPlace = ({ destination, row, card }: ShelfPlace): ContentKey => `${destination}-${row}-${card}`
+
+/** A poster of the page behind "Show more". */
+export const pageTileKey = (index: number): ContentKey => `shelf-${index}`
+
+export function pageTileOf(key: string | null | undefined): number | null {
+  const [, digits] = /^(?:item:)?shelf-(\d+)$/.exec(key ?? '') ?? []
+  return digits === undefined ? null : Number(digits)
+}
+
+/** The buttons of a title page, in the order in which focus looks for one when it comes in. */
+export const TITLE_ACTION_KEYS = [
+  'title-play',
+  'title-favorite',
+  'title-restart',
+  'title-watched',
+  'title-trailer',
+] as const
+export type TitleActionKey = (typeof TITLE_ACTION_KEYS)[number]
+
+export const seasonKey = (index: number): ContentKey => `season-${index}`
+export const episodeKey = (season: number, index: number): ContentKey => `episode-${season}-${index}`
+export const castKey = (index: number): ContentKey => `cast-${index}`
+export const SERIES_LOADING_KEY = 'series-loading'

@@ -32,3 +32,29 @@ export const LIVE_LIST_WINDOW = {
 export function fixedRows(length: number) {
   return (_: unknown, index: number) => ({ index, length, offset: length * index })
 }
+
+export const POSTER_PITCH = u(268)
+export const CARD_PITCH = u(432)
+const POSTER_SHELF_HEIGHT = u(408)
+const CARD_SHELF_HEIGHT = u(273)
+
+/** Shelves draw what is seen, and a little more: a page of them has to open at once. */
+export const SHELVES = {
+  poster: {
+    pitch: POSTER_PITCH,
+    height: POSTER_SHELF_HEIGHT,
+    window: { initialNumToRender: 8, maxToRenderPerBatch: 6, windowSize: 3 },
+  },
+  card: {
+    pitch: CARD_PITCH,
+    height: CARD_SHELF_HEIGHT,
+    window: { initialNumToRender: 5, maxToRenderPerBatch: 4, windowSize: 3 },
+  },
+}
+
+/** A category's name and its shelf. Movies and Series show one such row at a time. */
+export const SHELF_ROW_HEIGHT = u(476)
+
+/** A row of posters on the page behind "Show more". */
+export const PAGE_ROW_HEIGHT = u(400)
+export const EPISODE_PITCH = u(432)

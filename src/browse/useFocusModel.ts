@@ -4,6 +4,7 @@ import type { BrowseFocus } from './focus/context'
 import { type EntrySituation, entriesFor } from './focus/entries'
 import { createFocusMirror } from './focus/mirror'
 import { createFocusModel } from './focus/model'
+import { contentKey } from './keys'
 
 /** The focus of one browse screen, for as long as the screen lives. */
 export function useFocusModel(): BrowseFocus {
@@ -41,6 +42,12 @@ function createBrowseFocus() {
     model,
     memory,
     sync,
+    focusItem(key: string) {
+      if (!model.seen(contentKey(key))) return false
+      memory.lastContent = key
+      sync()
+      return true
+    },
     describe(situation: typeof drawn) {
       drawn = situation
       sync()

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useSyncExternalStore } from 'react'
 import { type FocusGuideMethods, TVFocusGuideView, type View } from 'react-native'
+import { contentKey } from '../keys'
 import type { EntrySituation } from './entries'
 import type { FocusEntries, FocusMirror } from './mirror'
 import type { FocusModel } from './model'
@@ -9,6 +10,8 @@ export type BrowseFocus = {
   model: FocusModel
   /** Where the viewer was last, by content key: anywhere, and in each live category. */
   memory: { lastContent: string | null; lastChannels: Map<number, string> }
+  /** Something in the content area took focus. False means a stray: its view must not treat the focus as its own. */
+  focusItem(key: string): boolean
   /** Tells the entries' rule what is drawn now. */
   describe(situation: Omit<EntrySituation, 'registered' | 'lastContent'>): void
 }
@@ -63,4 +66,21 @@ export function EntryGuide({ which, closed = false, ...guide }: EntryGuideProps)
     ref.current?.setDestinations(entry ? [entry] : [])
   }, [entry])
   return <TVFocusGuideView {...guide} ref={ref} focusable={!closed} destinations={entry ? [entry] : []} />
+}
+
+type KeyGuideProps = Omit<React.ComponentProps<typeof TVFocusGuideView>, 'destinations' | 'ref'> & {
+  /** The content that focus lands on when it moves in; without it the nearest. */
+  to: string | null | undefined
+}
+
+/** A row that focus enters at a control of its own choice. */
+export function KeyGuide({ to, ...guide }: KeyGuideProps) {
+  const { mirror, model } = useBrowseFocus()
+  const node = useSyncExternalStore(mirror.subscribe, () => (to ? model.node(contentKey(to)) : undefined))
+  const entry = node as View | undefined
+  const ref = useRef<(View & FocusGuideMethods) | null>(null)
+  useEffect(() => {
+    ref.current?.setDestinations(entry ? [entry] : [])
+  }, [entry])
+  return <TVFocusGuideView {...guide} ref={ref} destinations={entry ? [entry] : []} />
 }

@@ -1,0 +1,230 @@
+// Movies and Series: one shelf for each category, shown one at a time under the hero.
+
+import {
+  memo,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { Animated, type ScrollView, StyleSheet, View } from 'react-native'
+import type { CatalogItem } from '../../catalog/titles'
+import { useCategoryItems } from '../../catalog/useCategoryItems'
+import type { CatalogView, CategorySummary } from '../../catalog/view'
+import type { Playable, SeriesItem } from '../../live/records'
+import { RowWindow } from '../../ui/glass/RowWindow'
+import { reducedMotionNow } from '../../ui/motion/reduceMotion'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { EmptyDestination } from '../EmptyDestination'
+import { useBrowseFocus } from '../focus/context'
+import { type ContentKey, contentKeyOf, type Library, moreKey, posterKey, shelfPlaceOf } from '../keys'
+import { SHELF_ROW_HEIGHT } from '../sizes'
+import { Shelf } from '../tiles/Shelf'
+import type { Tile } from '../tiles/tile'
+import { AddMediaServerCard } from './AddMediaServerCard'
+import { kindOf } from './library'
+import { SeasonMark } from './SeasonMark'
+import { ShelfSkeleton } from './ShelfSkeleton'
+import { useRowSlide } from './useRowSlide'
+
+/** Titles that a shelf reads. Of more than these it shows one less, and the tile that leads to all. */
+export const SHELF_LIMIT = 10
+const ROWS_AT_FIRST = 2
+const ROWS_SOON = 3
+const ROWS_AHEAD = 2
+
+type Props = {
+  view: CatalogView
+  destination: Library
+  /** Media libraries are still being read. */
+  loading: boolean
+  width: number
+  onAddMediaServer?: (() => void) | undefined
+  onOpen(item: CatalogItem, key: ContentKey, adult: boolean): void
+  onShowMore(row: number, key: ContentKey): void
+}
+
+export const PosterShelves = memo(function PosterShelves(props: Props) {
+  const { view, destination, loading, onAddMediaServer } = props
+  const categories = view.categories(kindOf(destination))
+  const rows = useMemo(() => categories.flatMap((category, index) => (category.size > 0 ? [index] : [])), [categories])
+  if (rows.length > 0) return <Rows {...props} categories={categories} rows={rows} />
+  if (loading) return <ShelfSkeleton rows={3} />
+  if (onAddMediaServer) return <AddMediaServerCard destination={destination} onPress={onAddMediaServer} />
+  return <EmptyDestination />
+})
+
+type RowsProps = Props & { categories: readonly CategorySummary[]; rows: readonly number[] }
+
+function Rows({ view, destination, loading, width, categories, rows, ...props }: RowsProps) {
+  const { model } = useBrowseFocus()
+  const armed = useSyncExternalStore(model.subscribe, model.armed)
+  const pending = shelfPlaceOf(armed)
+  const pendingPlace = pending?.destination === destination ? rows.indexOf(pending.row) : -1
+  const skeletons = loading ? 1 : 0
+
+  const [drawn, setDrawn] = useState(ROWS_AT_FIRST)
+  const count = Math.max(drawn, pendingPlace < 0 ? 0 : pendingPlace + ROWS_AHEAD + 1)
+  const current = useRef(Math.max(0, pendingPlace))
+  const offsetOf = (place: number) => (place + skeletons) * SHELF_ROW_HEIGHT
+  const { slide, rowStyle, to } = useRowSlide(offsetOf(current.current))
+  const scroller = useRef<ScrollView>(null)
+
+  const calls = useStableCallbacks({
+    jump(place: number) {
+      current.current = place
+      scroller.current?.scrollTo({ y: offsetOf(place), animated: false })
+      to(offsetOf(place), false)
+    },
+    reach(place: number) {
+      setDrawn(before => Math.max(before, place + ROWS_AHEAD + 1))
+      if (place === current.current) return
+      current.current = place
+      scroller.current?.scrollTo({ y: offsetOf(place), animated: false })
+      to(offsetOf(place), reducedMotionNow() === 'off')
+    },
+    open: props.onOpen,
+    showMore: props.onShowMore,
+  })
+  useEffect(() => startTransition(() => setDrawn(before => Math.max(before, ROWS_SOON))), [])
+  // The skeleton over the rows comes and goes; the viewer's row stays where it is.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the place under the rows moves them.
+  useLayoutEffect(() => calls.jump(current.current), [skeletons, calls])
+  // Focus is being brought to another row: it is to be there, not to glide by.
+  useLayoutEffect(() => {
+    if (pendingPlace >= 0 && pendingPlace !== current.current) calls.jump(pendingPlace)
+  }, [pendingPlace, calls])
+
+  return (
+    <RowWindow ref={scroller} slide={slide} style={styles.window} contentStyle={styles.content}>
+      {loading && (
+        <Animated.View style={[styles.row, rowStyle(0)]}>
+          <ShelfSkeleton rows={1} />
+        </Animated.View>
+      )}
+      {rows.slice(0, count).map((row, place) => {
+        const category = categories[row]
+        if (!category) return null
+        return (
+          <Animated.View key={row} style={[styles.row, rowStyle(place + skeletons)]}>
+            <CategoryShelf
+              view={view}
+              destination={destination}
+              row={row}
+              place={place}
+              category={category}
+              width={width}
+              startKey={place === pendingPlace ? contentKeyOf(armed) : null}
+              onReach={calls.reach}
+              onOpen={calls.open}
+              onShowMore={calls.showMore}
+            />
+          </Animated.View>
+        )
+      })}
+    </RowWindow>
+  )
+}
+
+type CategoryShelfProps = {
+  view: CatalogView
+  destination: Library
+  row: number
+  place: number
+  category: CategorySummary
+  width: number
+  startKey: ContentKey | null
+  onReach(place: number): void
+  onOpen(item: CatalogItem, key: ContentKey, adult: boolean): void
+  onShowMore(row: number, key: ContentKey): void
+}
+
+const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
+  const { view, destination, row, place, category, width, startKey } = props
+  const styles = useStyles()
+  const { focusItem } = useBrowseFocus()
+  const items: readonly CatalogItem[] = useCategoryItems(view, kindOf(destination), row, SHELF_LIMIT)
+  const hasMore = category.size > SHELF_LIMIT
+  const tiles = useMemo(
+    () =>
+      items
+        .slice(0, hasMore ? SHELF_LIMIT - 1 : SHELF_LIMIT)
+        .map((item, card) => titleTile(item, posterKey(destination, row, card))),
+    [items, hasMore, destination, row],
+  )
+  const calls = useStableCallbacks({
+    focus(key: ContentKey) {
+      if (!focusItem(key)) return false
+      props.onReach(place)
+      return true
+    },
+    press(index: number, key: ContentKey) {
+      const item = items[index]
+      if (item) props.onOpen(item, key, category.adult === true)
+    },
+    showMore: () => props.onShowMore(row, moreKey(destination, row)),
+  })
+  const { name } = category
+  const more = useMemo(
+    () => (hasMore ? { name, key: moreKey(destination, row), onPress: calls.showMore } : undefined),
+    [hasMore, name, destination, row, calls],
+  )
+  return (
+    <>
+      <View style={styles.heading}>
+        <SeasonMark season={category.holiday} height={u(30)} />
+        <BrandText numberOfLines={1} style={styles.name}>
+          {name}
+        </BrandText>
+      </View>
+      <Shelf
+        bare
+        tiles={tiles}
+        width={width}
+        entry={posterKey(destination, row, 0)}
+        startKey={startKey}
+        more={more}
+        onFocusItem={calls.focus}
+        onPress={calls.press}
+      />
+    </>
+  )
+})
+
+export function titleTile(item: Playable | SeriesItem, key: ContentKey): Tile {
+  return {
+    key,
+    label: item.name,
+    artworkUrl: item.artworkUrl,
+    facts: item.metadata,
+    watch: item.watch,
+    url: 'descriptor' in item ? item.descriptor.url : item.seriesId,
+  }
+}
+
+const styles = StyleSheet.create({
+  window: { height: SHELF_ROW_HEIGHT, flexShrink: 1, marginLeft: -u(20) },
+  content: { paddingLeft: u(20) },
+  row: { height: SHELF_ROW_HEIGHT },
+})
+
+const useStyles = themedStyles(palette =>
+  StyleSheet.create({
+    heading: {
+      height: u(40),
+      marginTop: u(12),
+      marginBottom: u(16),
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: u(14),
+    },
+    name: { flexShrink: 1, color: palette.ivory, fontFamily: font.semi, fontSize: u(31), lineHeight: u(40) },
+  }),
+)

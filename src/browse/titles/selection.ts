@@ -1,0 +1,38 @@
+// The title that the viewer is at: under focus on a shelf, or the one whose page is open. Whatever shows it follows it here.
+
+import { createContext, useContext, useSyncExternalStore } from 'react'
+import type { TitleFacts } from '../../live/records'
+
+export type SelectedTitle = { name?: string; facts?: TitleFacts }
+
+export type TitleSelection = ReturnType<typeof createTitleSelection>
+
+export function createTitleSelection(initial: SelectedTitle = {}) {
+  let current = initial
+  const listeners = new Set<() => void>()
+  return {
+    get: () => current,
+    set(next: SelectedTitle): void {
+      if (next.name === current.name && next.facts === current.facts) return
+      current = next
+      for (const listener of [...listeners]) listener()
+    },
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+  }
+}
+
+export const TitleSelectionContext = createContext<TitleSelection>(createTitleSelection())
+
+export function useSelectedTitle(): SelectedTitle {
+  const selection = useContext(TitleSelectionContext)
+  return useSyncExternalStore(selection.subscribe, selection.get)
+}
+
+/** Redraws its owner only when the answer changes: a step of focus concerns two posters. */
+export function useIsSelectedTitle(name: string): boolean {
+  const selection = useContext(TitleSelectionContext)
+  return useSyncExternalStore(selection.subscribe, () => selection.get().name === name)
+}
