@@ -14,7 +14,6 @@ import { Animated, type ScrollView, StyleSheet, View } from 'react-native'
 import type { CatalogItem } from '../../catalog/titles'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView, CategorySummary } from '../../catalog/view'
-import type { Playable, SeriesItem } from '../../live/records'
 import { RowWindow } from '../../ui/glass/RowWindow'
 import { reducedMotionNow } from '../../ui/motion/reduceMotion'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -24,10 +23,10 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { useBrowseFocus } from '../focus/context'
-import { type ContentKey, contentKeyOf, type Library, moreKey, posterKey, shelfPlaceOf } from '../keys'
+import { type ContentKey, type Library, moreKey, posterKey, shelfPlaceOf } from '../keys'
 import { SHELF_ROW_HEIGHT } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
-import type { Tile } from '../tiles/tile'
+import { titleTile } from '../tiles/tile'
 import { AddMediaServerCard } from './AddMediaServerCard'
 import { kindOf } from './library'
 import { SeasonMark } from './SeasonMark'
@@ -121,7 +120,6 @@ function Rows({ view, destination, loading, width, categories, rows, ...props }:
               place={place}
               category={category}
               width={width}
-              startKey={place === pendingPlace ? contentKeyOf(armed) : null}
               onReach={calls.reach}
               onOpen={calls.open}
               onShowMore={calls.showMore}
@@ -140,14 +138,13 @@ type CategoryShelfProps = {
   place: number
   category: CategorySummary
   width: number
-  startKey: ContentKey | null
   onReach(place: number): void
   onOpen(item: CatalogItem, key: ContentKey, adult: boolean): void
   onShowMore(row: number, key: ContentKey): void
 }
 
 const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
-  const { view, destination, row, place, category, width, startKey } = props
+  const { view, destination, row, place, category, width } = props
   const styles = useStyles()
   const { focusItem } = useBrowseFocus()
   const items: readonly CatalogItem[] = useCategoryItems(view, kindOf(destination), row, SHELF_LIMIT)
@@ -189,7 +186,6 @@ const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
         tiles={tiles}
         width={width}
         entry={posterKey(destination, row, 0)}
-        startKey={startKey}
         more={more}
         onFocusItem={calls.focus}
         onPress={calls.press}
@@ -197,17 +193,6 @@ const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
     </>
   )
 })
-
-export function titleTile(item: Playable | SeriesItem, key: ContentKey): Tile {
-  return {
-    key,
-    label: item.name,
-    artworkUrl: item.artworkUrl,
-    facts: item.metadata,
-    watch: item.watch,
-    url: 'descriptor' in item ? item.descriptor.url : item.seriesId,
-  }
-}
 
 const styles = StyleSheet.create({
   window: { height: SHELF_ROW_HEIGHT, flexShrink: 1, marginLeft: -u(20) },

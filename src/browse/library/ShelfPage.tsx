@@ -12,9 +12,9 @@ import { useBrowseFocus } from '../focus/context'
 import { type ContentKey, type Library, pageTileKey, pageTileOf } from '../keys'
 import { fixedRows, PAGE_ROW_HEIGHT } from '../sizes'
 import { ShelfTile } from '../tiles/Shelf'
+import { titleTile } from '../tiles/tile'
 import { columnsFor, type GridRow, gridRows, titlesWanted } from './grid'
 import { kindOf } from './library'
-import { titleTile } from './PosterShelves'
 import { SeasonMark } from './SeasonMark'
 
 export type OpenShelf = {

@@ -1,12 +1,12 @@
 // The one horizontal row of tiles that every destination shows its titles on.
 
-import { memo, useCallback, useLayoutEffect, useMemo, useRef } from 'react'
+import { memo, useCallback, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { u } from '../../ui/theme/layout'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { KeyGuide, useBrowseFocus } from '../focus/context'
-import type { ContentKey } from '../keys'
+import { type ContentKey, contentKeyOf } from '../keys'
 import { fixedRows, SHELVES } from '../sizes'
 import { Card } from './Card'
 import { Poster } from './Poster'
@@ -20,8 +20,6 @@ type Props = {
   width: number
   /** Where focus comes in; without it at the nearest tile. */
   entry?: ContentKey | null
-  /** Opens the shelf at this tile, which focus is being brought to. */
-  startKey?: ContentKey | null
   more?: { name: string; key: ContentKey; onPress(): void } | undefined
   /** Answers whether the focus was accepted; by default it is the screen that says so. */
   onFocusItem?(key: ContentKey): boolean
@@ -32,19 +30,17 @@ type Props = {
 const EDGE = u(20)
 
 export const Shelf = memo(function Shelf(props: Props) {
-  const { tiles, variant = 'poster', bare = false, width, entry, startKey = null, more } = props
-  const { focusItem } = useBrowseFocus()
+  const { tiles, variant = 'poster', bare = false, width, entry, more } = props
+  const { focusItem, model } = useBrowseFocus()
   const { ref, onLayout, scrollToIndex } = useFocusScroll<Tile>()
   const { pitch, height, window } = SHELVES[variant]
-  const start = startKey === more?.key && more ? tiles.length : tiles.findIndex(({ key }) => key === startKey)
-
-  const opened = useRef(false)
+  // A tile that focus is being brought to may not be drawn yet.
+  const armed = useSyncExternalStore(model.subscribe, () => placeOf(contentKeyOf(model.armed()), tiles, more?.key))
+  const [start] = useState(armed)
   useLayoutEffect(() => {
-    if (opened.current || start < 1) return
-    opened.current = true
-    if (start >= tiles.length) ref.current?.scrollToEnd({ animated: false })
-    else scrollToIndex({ index: start, viewPosition: 0.5, animated: false })
-  }, [start, tiles.length, ref, scrollToIndex])
+    if (armed >= tiles.length && armed > 0) ref.current?.scrollToEnd({ animated: false })
+    else if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0.5, animated: false })
+  }, [armed, tiles.length, ref, scrollToIndex])
 
   const calls = useStableCallbacks({
     focus(key: ContentKey, index: number) {
@@ -89,6 +85,12 @@ export const Shelf = memo(function Shelf(props: Props) {
     </KeyGuide>
   )
 })
+
+/** The tile "Show more" stands after the last one. */
+function placeOf(key: ContentKey | null, tiles: readonly Tile[], moreKey: ContentKey | undefined): number {
+  if (key === null) return -1
+  return key === moreKey ? tiles.length : tiles.findIndex(tile => tile.key === key)
+}
 
 type ShelfTileProps = {
   tile: Tile

@@ -1,5 +1,5 @@
 import type { ImageSourcePropType } from 'react-native'
-import type { TitleFacts, TitleWatch } from '../../live/records'
+import type { Playable, SeriesItem, TitleFacts, TitleWatch } from '../../live/records'
 import type { ContentKey } from '../keys'
 
 /** What a shelf shows of a title, season or channel. */
@@ -33,4 +33,15 @@ export function sameTile(a: Tile, b: Tile): boolean {
       a.watch === b.watch &&
       a.url === b.url)
   )
+}
+
+export function titleTile(item: Playable | SeriesItem, key: ContentKey): Tile {
+  return {
+    key,
+    label: item.name,
+    artworkUrl: item.artworkUrl,
+    facts: item.metadata,
+    watch: item.watch,
+    url: 'descriptor' in item ? item.descriptor.url : item.seriesId,
+  }
 }

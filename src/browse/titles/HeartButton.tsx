@@ -5,12 +5,13 @@ import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { HeartMark } from '../../ui/HeartMark'
 import { BrandText } from '../../ui/theme/BrandText'
 import { u } from '../../ui/theme/layout'
-import { useBrowseFocus, useRegistered } from '../focus/context'
+import { useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
 import { useStyles } from './TitleButton'
 
 type Props = {
-  itemKey: ContentKey
+  /** Absent beside Home's hero, whose Play button stands for both. */
+  itemKey?: ContentKey
   favorite: Favorite
   favorites: readonly Favorite[]
   onToggle(favorite: Favorite): void
@@ -21,14 +22,14 @@ type Props = {
 
 export function HeartButton({ itemKey, favorite, favorites, onToggle, labelled = false, onFocus }: Props) {
   const sheet = useStyles()
-  const { focusItem } = useBrowseFocus()
   const saved = favoriteSaved(favorites, favorite)
   const label = saved ? 'In Favorites' : 'Add to Favorites'
+  const registered = useRegistered(contentKey(itemKey ?? ''))
   const button = {
-    ref: useRegistered(contentKey(itemKey)),
+    ref: itemKey === undefined ? undefined : registered,
     accessibilityLabel: label,
     accessibilityState: { selected: saved },
-    onFocus: onFocus ?? (() => focusItem(itemKey)),
+    ...(onFocus && { onFocus }),
     onPress: () => onToggle(favorite),
   }
   if (!labelled) {

@@ -157,8 +157,6 @@ function Seasons({ seasons, width, onSelect }: SeasonsProps) {
   )
   const first = useMemo(() => tiles.slice(0, 1).map(({ key }) => key), [tiles])
   const entry = useRowEntry('seasons', first)
-  const { model } = useBrowseFocus()
-  const armed = model.armed()
   if (seasons.length === 0) return <EmptyDestination />
   return (
     <View>
@@ -167,7 +165,6 @@ function Seasons({ seasons, width, onSelect }: SeasonsProps) {
         tiles={tiles}
         width={width}
         entry={entry}
-        startKey={tiles.find(({ key }) => contentKey(key) === armed)?.key ?? null}
         onFocusItem={key => focus('seasons', key)}
         onPress={place => {
           const season = seasons[place]
