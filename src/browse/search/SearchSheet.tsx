@@ -54,7 +54,7 @@ export function SearchSheet({ draft, count, onChange, onSubmit, onClose }: Props
               onFocus={() => model.seen(contentKey(SEARCH_FIELD_KEY))}
             />
             <BrandText numberOfLines={1} style={styles.hint}>
-              {hintLine(draft, count, deviceWords.device)}
+              {hintLine(draft, count, deviceWords.thisDevice)}
             </BrandText>
           </GlassBar>
         </Animated.View>

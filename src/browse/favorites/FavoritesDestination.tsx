@@ -1,0 +1,218 @@
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { otherSourceLine } from '../../household/deviceWords'
+import { type Favorite, favoriteSourceKey, isMediaFavorite } from '../../household/favorites'
+import type { CatalogKind, NowNext, Source } from '../../live/records'
+import { FavoriteTile } from '../../ui/FavoriteTile'
+import { GlassBar } from '../../ui/glass/GlassBar'
+import { GlassLens } from '../../ui/glass/GlassLens'
+import { useLensFrames } from '../../ui/glass/lensFrames'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { EmptyDestination } from '../EmptyDestination'
+import { useBrowseFocus, useRegistered } from '../focus/context'
+import { type ContentKey, contentKey, contentKeyOf } from '../keys'
+import { fixedRows } from '../sizes'
+import { Card } from '../tiles/Card'
+import { Poster } from '../tiles/Poster'
+import { FAVORITE_SEGMENTS, favoriteKey, favoriteRows, segmentKey } from './favoriteItems'
+
+type Props = {
+  favorites: readonly Favorite[]
+  source: Source
+  segment: CatalogKind
+  width: number
+  entryFor(channelId: string): NowNext | undefined
+  onSelectSegment(kind: CatalogKind): void
+  onOpen(favorite: Favorite, key: ContentKey): void
+  onToggleFavorite(favorite: Favorite): void
+}
+
+export function FavoritesDestination(props: Props) {
+  const { favorites, segment, width } = props
+  const styles = useStyles()
+  const rows = useMemo(() => favoriteRows(favorites, segment, width), [favorites, segment, width])
+  return (
+    <View style={styles.page}>
+      <BrandText style={styles.title}>Favorites</BrandText>
+      <Segments chosen={segment} onChoose={props.onSelectSegment} />
+      {rows.length > 0 ? <Grid key={segment} {...props} rows={rows} /> : <EmptyDestination text="No favorites yet" />}
+    </View>
+  )
+}
+
+function Segments({ chosen, onChoose }: { chosen: CatalogKind; onChoose(kind: CatalogKind): void }) {
+  const styles = useStyles()
+  const { frames, track } = useLensFrames()
+  const [focused, setFocused] = useState<CatalogKind>()
+  const at = focused ?? chosen
+  return (
+    <GlassBar style={styles.segments}>
+      <GlassLens frame={frames[at]} at={at} focused={focused !== undefined} />
+      {FAVORITE_SEGMENTS.map(({ kind, label }) => (
+        <Segment
+          key={kind}
+          kind={kind}
+          label={label}
+          chosen={kind === chosen}
+          lit={kind === at}
+          onLayout={track(kind)}
+          onFocus={() => setFocused(kind)}
+          // The next segment may have taken the focus before this one hears that it lost it.
+          onBlur={() => setFocused(now => (now === kind ? undefined : now))}
+          onPress={() => kind !== chosen && onChoose(kind)}
+        />
+      ))}
+    </GlassBar>
+  )
+}
+
+type SegmentProps = Pick<React.ComponentProps<typeof Pressable>, 'onLayout' | 'onBlur' | 'onPress'> & {
+  kind: CatalogKind
+  label: string
+  chosen: boolean
+  lit: boolean
+  onFocus(): void
+}
+
+function Segment({ kind, label, chosen, lit, onFocus, ...pressable }: SegmentProps) {
+  const styles = useStyles()
+  const { focusItem } = useBrowseFocus()
+  return (
+    <Pressable
+      {...pressable}
+      ref={useRegistered(contentKey(segmentKey(kind)))}
+      collapsable={false}
+      accessibilityLabel={label}
+      accessibilityState={{ selected: chosen }}
+      style={styles.segment}
+      onFocus={() => {
+        onFocus()
+        focusItem(segmentKey(kind))
+      }}
+    >
+      <BrandText style={lit || chosen ? styles.litLabel : styles.label}>{label}</BrandText>
+    </Pressable>
+  )
+}
+
+const ROW_HEIGHTS = { card: u(288), poster: u(392) }
+
+function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Props & { rows: Favorite[][] }) {
+  const { model } = useBrowseFocus()
+  const height = segment === 'live' ? ROW_HEIGHTS.card : ROW_HEIGHTS.poster
+  const layout = useMemo(() => fixedRows(height), [height])
+  const list = useRef<FlatList<Favorite[]>>(null)
+  const armedRow = useSyncExternalStore(model.subscribe, () => {
+    const armed = contentKeyOf(model.armed())
+    return armed === null ? -1 : rows.findIndex(row => row.some(favorite => favoriteKey(favorite) === armed))
+  })
+  const [firstRow] = useState(armedRow)
+  useLayoutEffect(() => {
+    if (armedRow >= 0) list.current?.scrollToIndex({ index: armedRow, animated: false })
+  }, [armedRow])
+  const sourceKey = favoriteSourceKey(source)
+  const calls = useStableCallbacks({ open: onOpen, toggle: onToggleFavorite })
+  const renderRow = useCallback(
+    ({ item: row }: { item: Favorite[] }) => (
+      <View style={[grid.row, { height }]}>
+        {row.map(favorite => {
+          const here = favorite.sourceKey === sourceKey || isMediaFavorite(favorite)
+          const now = here && favorite.kind === 'live' ? entryFor(favorite.itemId)?.now?.trim() : undefined
+          return <Cell key={favoriteKey(favorite)} favorite={favorite} here={here} now={now ?? ''} {...calls} />
+        })}
+      </View>
+    ),
+    [height, sourceKey, entryFor, calls],
+  )
+  return (
+    <FlatList
+      ref={list}
+      data={rows}
+      style={grid.list}
+      keyExtractor={rowKey}
+      getItemLayout={layout}
+      renderItem={renderRow}
+      initialScrollIndex={firstRow > 0 ? firstRow : undefined}
+      initialNumToRender={4}
+      maxToRenderPerBatch={4}
+      windowSize={5}
+      removeClippedSubviews={false}
+      showsVerticalScrollIndicator={false}
+      onScrollToIndexFailed={nothing}
+    />
+  )
+}
+
+type CellProps = {
+  favorite: Favorite
+  /** It opens while this source is in use. */
+  here: boolean
+  now: string
+  open(favorite: Favorite, key: ContentKey): void
+  toggle(favorite: Favorite): void
+}
+
+const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps) {
+  const styles = useStyles()
+  const { focusItem } = useBrowseFocus()
+  const key = favoriteKey(favorite)
+  const isAway = !here && (favorite.kind === 'series' || !favorite.descriptor)
+  const isLive = favorite.kind === 'live'
+  const Tile = isLive ? Card : Poster
+  return (
+    <FavoriteTile name={favorite.name} onRemove={() => toggle(favorite)}>
+      <View style={isAway && styles.away}>
+        <Tile
+          bare
+          tile={{
+            key,
+            label: favorite.name,
+            artworkUrl: favorite.artworkUrl,
+            live: isLive,
+            subtitle: now,
+            url: favorite.descriptor?.url ?? favorite.itemId,
+          }}
+          onFocus={() => focusItem(key)}
+          onPress={() => open(favorite, key)}
+        />
+        {isAway && (
+          <BrandText numberOfLines={1} style={styles.otherSource}>
+            {otherSourceLine(favorite.sourceKey)}
+          </BrandText>
+        )}
+      </View>
+    </FavoriteTile>
+  )
+})
+
+const rowKey = (row: Favorite[]) => row.map(favoriteKey).join('|')
+function nothing(): void {}
+
+const grid = StyleSheet.create({
+  list: { flex: 1, marginLeft: -u(20), paddingLeft: u(20) },
+  row: { flexDirection: 'row', paddingTop: u(12) },
+})
+
+const useStyles = themedStyles(palette =>
+  StyleSheet.create({
+    page: { flex: 1 },
+    title: { color: palette.ivory, fontFamily: font.display, fontSize: u(72), lineHeight: u(92) },
+    segments: { flexDirection: 'row', alignSelf: 'flex-start', borderRadius: u(36), marginVertical: u(16) },
+    segment: { paddingVertical: u(12), paddingHorizontal: u(28) },
+    label: { color: palette.muted, fontFamily: font.medium, fontSize: u(22), lineHeight: u(30) },
+    litLabel: { color: palette.ivory, fontFamily: font.semi, fontSize: u(22), lineHeight: u(30) },
+    away: { opacity: 0.45 },
+    otherSource: {
+      width: u(240),
+      marginTop: u(10),
+      color: palette.muted,
+      fontFamily: font.medium,
+      fontSize: u(20),
+      lineHeight: u(24),
+    },
+  }),
+)

@@ -1,0 +1,51 @@
+// What a favourite plays, and how the favourites of one sort stand in rows.
+
+import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
+import type { CatalogView } from '../../catalog/view'
+import type { Favorite } from '../../household/favorites'
+import type { CatalogKind } from '../../live/records'
+import type { PlayItem } from '../../playback/playItem'
+import type { ContentKey } from '../keys'
+import { CARD_PITCH, POSTER_PITCH, SCREEN_MARGIN } from '../sizes'
+
+export const FAVORITE_SEGMENTS: readonly { kind: CatalogKind; label: string }[] = [
+  { kind: 'live', label: 'Channels' },
+  { kind: 'vod', label: 'Films' },
+  { kind: 'series', label: 'Series' },
+]
+
+export const segmentKey = (kind: CatalogKind): ContentKey => `favorites-segment:${kind}`
+export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =>
+  `favorites-tile:${sourceKey}:${kind}:${itemId}`
+
+/** null for a series, and for what has nothing to be played by. */
+export function favoriteItem(view: CatalogView, favorite: Favorite): Answer<PlayItem | null> {
+  const { kind, descriptor, name, artworkUrl, sourceKey, itemId } = favorite
+  if (kind === 'series' || !descriptor) return answered(null)
+  return thenAnswer(listedForAdults(view, favorite, descriptor.url), adult => ({
+    name,
+    descriptor: { url: descriptor.url },
+    kind,
+    adult,
+    ...(artworkUrl && { artworkUrl }),
+    ...(kind === 'live' && sourceKey.startsWith('xtream:') && { channelId: itemId }),
+  }))
+}
+
+/** By address and by id: a provider that moved to another address keeps its ids. */
+function listedForAdults(view: CatalogView, { kind, itemId, adult }: Favorite, url: string): Answer<boolean> {
+  if (adult) return answered(true)
+  const categories = view.categories(kind)
+  return thenAnswer(allAnswers([view.listings(kind, url), view.listingsByRef(kind, itemId)]), found =>
+    found.flat().some(({ category }) => categories[category]?.adult === true),
+  )
+}
+
+export function favoriteRows(favorites: readonly Favorite[], kind: CatalogKind, width: number): Favorite[][] {
+  const shown = favorites.filter(favorite => favorite.kind === kind)
+  const pitch = kind === 'live' ? CARD_PITCH : POSTER_PITCH
+  const columns = Math.max(1, Math.floor((width - SCREEN_MARGIN) / pitch))
+  return Array.from({ length: Math.ceil(shown.length / columns) }, (_, row) =>
+    shown.slice(row * columns, (row + 1) * columns),
+  )
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { answerNow } from '../../catalog/answer'
+import { memoryCatalogView } from '../../catalog/memoryView'
+import type { Favorite } from '../../household/favorites'
+import { u } from '../../ui/theme/layout'
+import { favoriteItem, favoriteRows } from './favoriteItems'
+
+const view = memoryCatalogView({
+  live: [{ name: 'Late', adult: true, items: [{ id: '7', name: 'Late One', descriptor: { url: 'http://now/7' } }] }],
+  vod: [],
+  series: [],
+})
+const favorite = (itemId: string, url: string, fields: Partial<Favorite> = {}): Favorite => ({
+  sourceKey: 'xtream:http://now|me',
+  itemId,
+  name: itemId,
+  kind: 'live',
+  descriptor: { url },
+  ...fields,
+})
+
+test.each([
+  { what: 'a channel by its address', of: favorite('x', 'http://now/7'), item: { adult: true, channelId: 'x' } },
+  { what: 'one whose address changed', of: favorite('7', 'http://before/7'), item: { adult: true } },
+  { what: 'one that the catalogue doesn’t have', of: favorite('8', 'http://now/8'), item: { adult: false } },
+  { what: 'a series', of: favorite('7', 'http://now/7', { kind: 'series' }), item: null },
+])('plays $what as the catalogue lists it', ({ of, item }) => {
+  const { value } = answerNow(favoriteItem(view, of)) ?? {}
+  if (item === null) expect(value).toBeNull()
+  else expect(value).toMatchObject(item)
+})
+
+test('channels stand four in a row, posters six', () => {
+  const channels = Array.from({ length: 9 }, (_, index) => favorite(`${index}`, 'http://a'))
+  const films = channels.map(channel => ({ ...channel, kind: 'vod' as const }))
+  const lengths = (rows: Favorite[][]) => rows.map(({ length }) => length)
+  expect(lengths(favoriteRows([...channels, ...films], 'live', u(1824)))).toEqual([4, 4, 1])
+  expect(lengths(favoriteRows(films, 'vod', u(1824)))).toEqual([6, 3])
+  expect(lengths(favoriteRows(channels.slice(0, 2), 'live', 1))).toEqual([1, 1])
+})
