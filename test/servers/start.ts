@@ -6,6 +6,7 @@ import { startJellyfin } from './jellyfin'
 import type { StandIn } from './listen'
 import { M3U_SCENARIOS, type M3uScenario, startM3u } from './m3u'
 import { MEDIA_LOGIN, MEDIA_SCENARIOS, type MediaScenario } from './media/mediaBrowser'
+import { PLEX_SCENARIOS, type PlexScenario, startPlex } from './plex'
 import { startXtream, XTREAM_LOGIN, XTREAM_SCENARIOS, type XtreamScenario } from './xtream'
 
 type Named = { scenarios: string[]; start(scenario: string, port?: number): Promise<StandIn>; hint?: string }
@@ -19,6 +20,11 @@ export const SERVERS: Record<string, Named> = {
   m3u: {
     scenarios: Object.keys(M3U_SCENARIOS),
     start: (scenario, port) => startM3u({ scenario: scenario as M3uScenario, port }),
+  },
+  plex: {
+    scenarios: Object.keys(PLEX_SCENARIOS),
+    start: (scenario, port) => startPlex({ scenario: scenario as PlexScenario, port }),
+    hint: 'codes at /link',
   },
   jellyfin: {
     scenarios: Object.keys(MEDIA_SCENARIOS),
