@@ -2,7 +2,9 @@
 
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
+import type { Duplex } from 'node:stream'
 
 export type StandIn = {
   address: string
@@ -15,10 +17,18 @@ export type StandIn = {
 
 export type Handler = (request: IncomingMessage, response: ServerResponse, url: URL) => Promise<void> | void
 
-export async function listen(handler: Handler, port = 0): Promise<StandIn> {
+export type Secure = {
+  cert: string
+  key: string
+  /** Answers requests for a web socket. */
+  upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void
+}
+
+export async function listen(handler: Handler, port = 0, secure?: Secure): Promise<StandIn> {
   const requested: string[] = []
   const open: string[] = []
-  const server = createServer((request, response) => {
+  const sockets = new Set<Duplex>()
+  const answer = (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? '/', 'http://stand-in')
     const stream = streamIn(url.pathname)
     const name = stream ?? shortGuideIn(url.searchParams)
@@ -29,14 +39,24 @@ export async function listen(handler: Handler, port = 0): Promise<StandIn> {
     }
     // A caller that went away ends only its own request.
     Promise.resolve(handler(request, response, url)).catch(() => response.destroy())
-  })
+  }
+  const server = secure ? createSecureServer(secure, answer) : createServer(answer)
+  if (secure) {
+    server.on('upgrade', (request, socket, head) => {
+      sockets.add(socket)
+      socket.once('close', () => sockets.delete(socket))
+      secure.upgrade(request, socket, head)
+    })
+  }
   server.listen(port, '127.0.0.1')
   await once(server, 'listening')
   return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    address: `${secure ? 'https' : 'http'}://127.0.0.1:${(server.address() as AddressInfo).port}`,
     requested,
     open,
     async close() {
+      // The server itself forgets those that became sockets.
+      for (const socket of sockets) socket.destroy()
       server.closeAllConnections()
       await new Promise(done => server.close(done))
     },

@@ -1,12 +1,12 @@
 // Plex's account service with its link page, and the servers of one account, all behind one address.
 
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { sendJson } from './listen'
+import { listen, type StandIn, sendJson } from './listen'
+import { homeCertificate } from './media/certificate'
 import { sendCodePage } from './media/codePage'
 import { diskOf, keepDisk } from './media/disk'
 import { createMediaLibrary, type MediaLibrary } from './media/library'
 import { createPlexServer, type PlexMachine } from './media/plexServer'
-import { listenSecurely, type SecureStandIn } from './media/secure'
 import type { Asked } from './media/strict'
 
 type Household = { servers: string[]; films?: number; mishap?: PlexMachine['mishap'] }
@@ -22,7 +22,9 @@ export const PLEX_SCENARIOS = {
 
 export type PlexScenario = keyof typeof PLEX_SCENARIOS
 
-export type PlexStandIn = SecureStandIn & {
+export type PlexStandIn = StandIn & {
+  /** Whoever calls has to trust it. */
+  certificate: string
   /** The first server's. */
   library: MediaLibrary
   asked: Asked[]
@@ -66,7 +68,8 @@ export async function startPlex({
     return { isHere: name === scenario, server, path: server ? `/${rest.join('/')}` : `/${[first, ...rest].join('/')}` }
   }
 
-  const base = await listenSecurely(
+  const certificate = await homeCertificate()
+  const base = await listen(
     async (request, response, url) => {
       const { isHere, server, path } = placeOf(url)
       if (!isHere) return void response.writeHead(404).end()
@@ -83,18 +86,22 @@ export async function startPlex({
         address: `${base.address}/${scenario}`,
       })
     },
-    (request, socket, head) => {
-      const url = new URL(request.url ?? '/', 'https://stand-in')
-      const { server, path } = placeOf(url)
-      if (server) server.upgrade(request, socket, head, path, url.searchParams)
-      else socket.destroy()
-    },
     port,
+    {
+      ...certificate,
+      upgrade(request, socket, head) {
+        const url = new URL(request.url ?? '/', 'https://stand-in')
+        const { server, path } = placeOf(url)
+        if (server) server.upgrade(request, socket, head, path, url.searchParams)
+        else socket.destroy()
+      },
+    },
   )
   keepDisk(`plex/${scenario}`, Number(new URL(base.address).port), disk)
 
   return {
     ...base,
+    certificate: certificate.cert,
     address: `${base.address}/${scenario}`,
     asked,
     get library() {
