@@ -1,0 +1,140 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { BrandMark } from '../../ui/brand/BrandMark'
+import { TextButton } from '../../ui/glass/TextButton'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import type { NewProfile, Profile, ProfileChanges } from '../client'
+import { insistOnFocus } from '../insistOnFocus'
+import { AddPerson, Person } from './Person'
+import { ProfileForm } from './ProfileForm'
+
+export type WhosWatchingProps = {
+  profiles: readonly Profile[]
+  currentProfileId: string | null
+  notice: string | null
+  /** Whether profiles can be added and edited here. */
+  canChange?: boolean
+  onSelect(profileId: string): void
+  onAdd(values: NewProfile): Promise<{ id: string } | undefined>
+  onEdit(profileId: string, changes: ProfileChanges): Promise<unknown>
+  /** While it is set, Back belongs to this screen. */
+  registerBack?(handler: (() => void) | null): void
+}
+
+type Shown = { kind: 'list' | 'manage' | 'add' } | { kind: 'edit'; profile: Profile }
+
+const LIST: Shown = { kind: 'list' }
+
+export default function WhosWatching(props: WhosWatchingProps) {
+  const { registerBack, onAdd, onEdit } = props
+  const styles = useStyles()
+  const [shown, setShown] = useState(LIST)
+  const [savedId, setSavedId] = useState<string>()
+  const register = useEffectEvent((handler: (() => void) | null) => registerBack?.(handler))
+  useEffect(() => {
+    register(shown.kind === 'list' ? null : () => setShown(LIST))
+  }, [shown])
+  useEffect(() => () => register(null), [])
+
+  async function save(values: NewProfile): Promise<void> {
+    if (shown.kind === 'edit') {
+      const { id } = shown.profile
+      await onEdit(id, { name: values.name, colour: values.colour })
+      setSavedId(id)
+    } else {
+      setSavedId((await onAdd(values))?.id)
+    }
+    setShown(LIST)
+  }
+
+  const edited = shown.kind === 'edit' ? shown.profile : null
+  return (
+    <View style={styles.stage}>
+      <View style={styles.brand}>
+        <BrandMark />
+      </View>
+      {edited || shown.kind === 'add' ? (
+        <ProfileForm key={edited?.id} profile={edited} onCancel={() => setShown(LIST)} onSave={save} />
+      ) : (
+        <People {...props} managing={shown.kind === 'manage'} savedId={savedId} onShow={setShown} />
+      )}
+    </View>
+  )
+}
+
+type PeopleProps = WhosWatchingProps & { managing: boolean; savedId?: string; onShow(shown: Shown): void }
+
+function People({ managing, savedId, onShow, ...props }: PeopleProps) {
+  const { profiles, currentProfileId, notice, canChange = true, onSelect } = props
+  const styles = useStyles()
+  const first = useFirstFocus()
+  const wanted = [savedId, currentProfileId].find(id => profiles.some(profile => profile.id === id)) ?? profiles[0]?.id
+  return (
+    <ScrollView contentContainerStyle={styles.people} showsVerticalScrollIndicator={false}>
+      <BrandText style={styles.title}>Who’s watching?</BrandText>
+      {managing && <BrandText style={styles.line}>Choose a profile to edit.</BrandText>}
+      {profiles.length > 0 || canChange ? (
+        <TVFocusGuideView style={styles.tiles}>
+          {profiles.map(profile => (
+            <Person
+              key={profile.id}
+              profile={profile}
+              current={profile.id === currentProfileId}
+              tileRef={profile.id === wanted ? first : undefined}
+              onChoose={chosen => (managing ? onShow({ kind: 'edit', profile: chosen }) : onSelect(chosen.id))}
+            />
+          ))}
+          {canChange && (
+            <AddPerson tileRef={wanted === undefined ? first : undefined} onPress={() => onShow({ kind: 'add' })} />
+          )}
+        </TVFocusGuideView>
+      ) : (
+        <BrandText style={styles.line}>No viewing profiles yet. Add one on the website.</BrandText>
+      )}
+      {canChange && profiles.length > 0 && (
+        <TextButton
+          label={managing ? 'Done' : 'Manage profiles'}
+          style={styles.manage}
+          onPress={() => onShow(managing ? LIST : { kind: 'manage' })}
+        />
+      )}
+      {notice !== null && <BrandText style={styles.notice}>{notice}</BrandText>}
+    </ScrollView>
+  )
+}
+
+/** The tile that the focus goes to when the people come into view, and not again while they stay. */
+function useFirstFocus(): RefObject<View | null> {
+  const tile = useRef<View>(null)
+  useEffect(() => insistOnFocus(tile), [])
+  return tile
+}
+
+const useStyles = themedStyles(color =>
+  StyleSheet.create({
+    stage: { ...StyleSheet.absoluteFill, backgroundColor: color.stage },
+    brand: { position: 'absolute', left: u(120), top: u(72) },
+    people: {
+      flexGrow: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: u(120),
+      paddingVertical: u(150),
+    },
+    title: { color: color.ivory, fontFamily: font.display, fontSize: u(84), lineHeight: u(100) },
+    line: { marginTop: u(8), color: color.text, fontFamily: font.body, fontSize: u(28), lineHeight: u(38) },
+    tiles: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      justifyContent: 'center',
+      columnGap: u(20),
+      rowGap: u(36),
+      marginTop: u(52),
+    },
+    manage: { marginTop: u(56) },
+    notice: { marginTop: u(32), color: color.notice, fontFamily: font.medium, fontSize: u(28), lineHeight: u(38) },
+  }),
+)
