@@ -59,14 +59,14 @@ export function AddPerson({ tileRef, onPress }: { tileRef?: Ref<View>; onPress()
 const useStyles = themedStyles(color => {
   const name = {
     maxWidth: '100%',
-    marginTop: u(18),
+    marginTop: u(10),
     color: color.text,
     fontFamily: font.medium,
     fontSize: u(30),
     lineHeight: u(40),
   } as const
   return StyleSheet.create({
-    tile: { width: AVATAR + u(48), alignItems: 'center' },
+    tile: { width: AVATAR + u(40), alignItems: 'center' },
     ring: { padding: u(6), borderRadius: AVATAR, borderWidth: u(4), borderColor: 'transparent' },
     name,
     currentName: { ...name, color: color.ivory, fontFamily: font.semi },
