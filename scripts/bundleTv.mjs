@@ -1,10 +1,12 @@
-// Builds the television's real bundle: Metro for the device's platform, then byte code for its engine.
+// Builds the television's real bundle: Metro for the device's platform, then byte code for its engine. The app tells its
+// viewers which open-source works it holds; `--notices` writes that list anew, and without it an old one is a failure.
 
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, statSync } from 'node:fs'
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
+import { dirname, isAbsolute, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { NOTICES, noticesText, packageOf } from './notices.mjs'
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 const require = createRequire(import.meta.url)
@@ -18,6 +20,12 @@ export async function bundleTv() {
   const config = await Metro.loadConfig({ config: join(root, 'scripts/metro.config.cjs'), cwd: root })
   config.reporter = { update: event => event.type === 'bundling_error' && console.error(event.error.message) }
   const script = join(out, 'index.bundle.js')
+  const packages = new Set()
+  config.serializer.processModuleFilter = ({ path }) => {
+    const folder = packageOf(path)
+    if (folder && isAbsolute(folder)) packages.add(folder)
+    return true
+  }
   await Metro.runBuild(config, {
     entry: 'src/app/index.ts',
     platform: 'android',
@@ -29,7 +37,7 @@ export async function bundleTv() {
   })
   const byteCode = join(out, 'index.hbc')
   execFileSync(compiler(), ['-O', '-w', '-emit-binary', '-out', byteCode, script], { stdio: 'inherit' })
-  return { script, byteCode, bytes: statSync(byteCode).size }
+  return { script, byteCode, bytes: statSync(byteCode).size, packages: [...packages] }
 }
 
 function compiler() {
@@ -38,6 +46,12 @@ function compiler() {
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  const { bytes } = await bundleTv()
+  const { bytes, packages } = await bundleTv()
   console.log(`TV bundle: ${(bytes / 1e6).toFixed(1)} MB of byte code`)
+  const notices = noticesText(packages)
+  if (process.argv.includes('--notices')) writeFileSync(NOTICES, notices)
+  else if (readFileSync(NOTICES, 'utf8') !== notices) {
+    console.error('The app names other open-source works than the bundle holds: node scripts/bundleTv.mjs --notices')
+    process.exitCode = 1
+  }
 }

@@ -2,7 +2,9 @@
 // media servers or a recorder has no empty pages.
 
 import type { ComponentType } from 'react'
+import { deviceWords } from '../household/deviceWords'
 import type { IconName } from '../ui/Icon'
+import { AboutPane, type AboutSection } from './panes/AboutPane'
 import { AdultPane } from './panes/AdultPane'
 import { AudioPane } from './panes/AudioPane'
 import { type AdultSection, adultSummary } from './panes/adult'
@@ -16,6 +18,8 @@ import { SourcesPane } from './panes/SourcesPane'
 import { SportsPane } from './panes/SportsPane'
 import { type SourcesSection, sourcesSummary } from './panes/sources'
 import { type SportsSection, sportsSummary } from './panes/sports'
+import { ThisTvPane } from './panes/ThisTvPane'
+import { type ThisTvSection, thisTvSummary } from './panes/thisTv'
 
 /** What each section shows and what its controls do. */
 export type SettingsState = {
@@ -25,6 +29,8 @@ export type SettingsState = {
   guide: GuideSection
   audio: AudioSection | null
   sports: SportsSection | null
+  'this-tv': ThisTvSection | null
+  about: AboutSection
 }
 
 export type SectionId = keyof SettingsState
@@ -46,6 +52,8 @@ export const SECTIONS: { [Id in SectionId]: SectionRow<Id> } = {
   // DVR.
   audio: { label: 'Audio', icon: 'audio', summary: ({ language }) => audioLanguageLabel(language), Pane: AudioPane },
   sports: { label: 'Sports', icon: 'trophy', summary: sportsSummary, Pane: SportsPane },
+  'this-tv': { label: deviceWords.ThisDevice, icon: 'monitor', summary: thisTvSummary, Pane: ThisTvPane },
+  about: { label: 'About', icon: 'info', summary: () => '', Pane: AboutPane },
 }
 
 export type SettingsSection = { id: SectionId; label: string; icon: IconName; summary: string }

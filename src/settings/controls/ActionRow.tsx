@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
 import { GlassPressable, type GlassPressableProps } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
@@ -8,6 +8,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 
 export type ActionRowProps = Omit<GlassPressableProps, 'children' | 'tone'> & {
   title: string
+  titleStyle?: StyleProp<TextStyle>
   /** Smaller, under the title. */
   line?: string
   /** Before the title. */
@@ -17,13 +18,13 @@ export type ActionRowProps = Omit<GlassPressableProps, 'children' | 'tone'> & {
 }
 
 /** A row of a panel that takes the focus as a whole. Spoken as its title unless it says otherwise. */
-export function ActionRow({ title, line, mark, style, children, ...row }: ActionRowProps) {
+export function ActionRow({ title, titleStyle, line, mark, style, children, ...row }: ActionRowProps) {
   const styles = useStyles()
   return (
     <GlassPressable accessibilityLabel={title} {...row} tone="wash" style={[styles.row, style]}>
       {mark}
       <View style={styles.words}>
-        <BrandText style={styles.title}>{title}</BrandText>
+        <BrandText style={[styles.title, titleStyle]}>{title}</BrandText>
         {line !== undefined && <BrandText style={styles.line}>{line}</BrandText>}
       </View>
       {children}

@@ -12,7 +12,6 @@ export function PaneText({ kind = 'hint', children }: { kind?: 'hint' | 'notice'
 
 const useStyles = themedStyles(color => {
   const hint = {
-    marginHorizontal: u(28),
     color: color.muted,
     fontFamily: font.body,
     fontSize: u(22),

@@ -1,11 +1,7 @@
+import type { ClaimState, LinkState } from '../../device/codeStates'
 import { siteLabel } from '../../device/pairTexts'
+import { deviceWords } from '../../household/deviceWords'
 import { CONTROL_PLANE_URL } from '../../platform/build'
-
-/** Whether the TV's secret belongs to the household's account, and the code that links it. */
-export type LinkState = { state: 'linked' | 'failed' | 'unlinked' } | { state: 'code'; code: string }
-
-/** A provider's TV on its way to the household's own account. */
-export type ClaimState = { state: 'offer' | 'asking' | 'done' | 'refused' | 'failed' } | { state: 'code'; code: string }
 
 export type ThisTvSection = {
   link: LinkState
@@ -16,7 +12,7 @@ export type ThisTvSection = {
   onUnlink(): Promise<unknown>
 }
 
-export const SITE = siteLabel(CONTROL_PLANE_URL)
+const SITE = siteLabel(CONTROL_PLANE_URL)
 
 export function thisTvSummary({ link, claim }: Pick<ThisTvSection, 'link' | 'claim'>): string {
   if (claim?.state === 'code') return `Type ${claim.code} at ${SITE}/account`
@@ -24,4 +20,55 @@ export function thisTvSummary({ link, claim }: Pick<ThisTvSection, 'link' | 'cla
   if (link.state === 'linked') return 'Linked'
   if (link.state === 'code') return `Enter ${link.code} at ${SITE}`
   return link.state === 'failed' ? "Couldn't get a code" : 'Not linked yet'
+}
+
+export type CodeWords = {
+  title: string
+  /** The title is a code, and drawn large: it is read from the other end of the room. */
+  isCode?: boolean
+  line?: string
+  spoken: string
+}
+
+const { thisDevice, ThisDevice, deviceKind } = deviceWords
+
+export function linkWords(link: LinkState): CodeWords {
+  switch (link.state) {
+    case 'linked':
+      return plain('Linked to your account.')
+    case 'code':
+      return codeWords('Link code', link.code, `Enter this code on your ${deviceKind}'s page at ${SITE}`)
+    case 'failed':
+      return plain(`Couldn't get a code. Check ${thisDevice}'s network, then open Settings again.`)
+    case 'unlinked':
+      return plain('Getting a code…')
+  }
+}
+
+export function claimWords(claim: ClaimState): CodeWords {
+  switch (claim.state) {
+    case 'offer':
+      return { ...plain('Move to your own account'), line: `Get a code to type at ${SITE}/account` }
+    case 'asking':
+      return plain('Getting a code…')
+    case 'code': {
+      const line = `On your phone or computer, go to ${SITE}/account and type this code`
+      return codeWords('Account code', claim.code, line)
+    }
+    case 'done':
+      return plain(`Done. ${ThisDevice} is on your account now.`)
+    case 'refused':
+      return plain(`${ThisDevice} can't be moved to your account.`)
+    case 'failed':
+      return plain(`Couldn't get a code. Check ${thisDevice}'s network, then try again.`)
+  }
+}
+
+function plain(title: string): CodeWords {
+  return { title, spoken: title }
+}
+
+/** Spoken letter by letter, as a word it would be lost. */
+function codeWords(name: string, code: string, line: string): CodeWords {
+  return { title: code, isCode: true, line, spoken: `${name} ${Array.from(code).join(' ')}` }
 }

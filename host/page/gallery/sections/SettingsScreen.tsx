@@ -69,6 +69,13 @@ export function SettingsScreen() {
           },
           audio: { language, onChoose: setLanguage },
           sports: sports ? { settings: sports, onChange: setSports } : null,
+          'this-tv': {
+            link: { state: 'code', code: 'ABC234' },
+            claim: { state: 'offer' },
+            onMove: () => {},
+            onUnlink: () => Promise.reject(new Error('There is no television here.')),
+          },
+          about: {},
         }}
       />
     </View>
