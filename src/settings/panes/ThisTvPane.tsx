@@ -5,7 +5,7 @@ import { u } from '../../ui/theme/layout'
 import { ActionRow } from '../controls/ActionRow'
 import { Panel } from '../controls/Panel'
 import { Question } from '../controls/Question'
-import { TextButton } from '../onboarding/TextButton'
+import { TextButton } from '../../ui/glass/TextButton'
 import type { PaneProps } from './pane'
 import { type CodeWords, claimWords, linkWords, type ThisTvSection } from './thisTv'
 
