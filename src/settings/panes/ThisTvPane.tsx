@@ -1,11 +1,11 @@
 import { type Ref, useEffect, useRef, useState } from 'react'
 import { StyleSheet, type View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
+import { TextButton } from '../../ui/glass/TextButton'
 import { u } from '../../ui/theme/layout'
 import { ActionRow } from '../controls/ActionRow'
 import { Panel } from '../controls/Panel'
 import { Question } from '../controls/Question'
-import { TextButton } from '../../ui/glass/TextButton'
 import type { PaneProps } from './pane'
 import { type CodeWords, claimWords, linkWords, type ThisTvSection } from './thisTv'
 
