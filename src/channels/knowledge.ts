@@ -1,13 +1,15 @@
 // What was worked out about a media catalogue. A refresh that changed one library answers a new catalogue with the old
 // lists in it, so a catalogue of the very same lists finds what is known already. All of it goes with the lists.
 
-import type { MediaCatalog } from '../media/records'
+import type { MediaCatalog, MediaItem } from '../media/records'
 import type { ChannelTitle } from './pool'
 
 export type Knowledge = {
   titles?: ChannelTitle[]
   /** The same titles in the order that schedules start from. */
   titlesByKey?: ChannelTitle[]
+  /** Every item by its title key, shows included. */
+  items?: Map<string, MediaItem>
   /** Whether a channel is for kids, by what it plays. */
   kids: Map<string, boolean>
 }

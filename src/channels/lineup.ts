@@ -53,6 +53,8 @@ export type Lineup = {
   breaksInside: boolean
   channels: Channel[]
   editedAt: number
+  /** Channels whose stored schedule no longer fits what they play; they are forgotten once a new one is stored. */
+  outdated?: string[]
 }
 
 /** A stretch of a channel's time. A channel's slots follow one another without a gap. */
@@ -67,4 +69,13 @@ export type Slot = {
   fromMs?: number
   /** The rest of a programme after a break inside it. */
   part?: true
+}
+
+/** The stored schedules of all channels. */
+export type Programming = {
+  untilMs: number
+  /** Whether breaks inside programmes were on when it was laid out. */
+  breaksInside?: true
+  /** By channel id. */
+  channels: Record<string, Slot[]>
 }

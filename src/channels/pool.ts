@@ -3,6 +3,7 @@
 import { genreLabels } from '../catalog/genres'
 import { remembered } from '../catalog/remembered'
 import type { MediaCatalog, MediaItem } from '../media/records'
+import { catalogItems } from '../media/titles/catalog'
 import { type Knowledge, knowledgeOf } from './knowledge'
 import type { ChannelContent, MediaItemRef } from './lineup'
 import { sortedSteps } from './sorted'
@@ -76,7 +77,7 @@ export function catalogTitles(catalog: MediaCatalog): ChannelTitle[] {
 
 export function* catalogTitleSteps(catalog: MediaCatalog): Steps<ChannelTitle[]> {
   const known = knowledgeOf(catalog)
-  return known.titles ?? keep(known, 'titles', yield* playableSteps(serverIds(catalog), itemsOf(catalog)))
+  return known.titles ?? keep(known, 'titles', yield* playableSteps(serverIds(catalog), catalogItems(catalog)))
 }
 
 /** Every title by its key, in code units: the one order that doesn't depend on server, catalogue or language. */
@@ -87,15 +88,32 @@ export function* titlesByKeySteps(catalog: MediaCatalog): Steps<ChannelTitle[]> 
   return keep(known, 'titlesByKey', yield* sortedSteps(titles, (a, b) => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0)))
 }
 
+/** What a stored reference stands for today. */
+export function itemsByKey(catalog: MediaCatalog): ReadonlyMap<string, MediaItem> {
+  return atOnce(itemsByKeySteps(catalog))
+}
+
+export function* itemsByKeySteps(catalog: MediaCatalog): Steps<ReadonlyMap<string, MediaItem>> {
+  const known = knowledgeOf(catalog)
+  if (known.items) return known.items
+  const servers = serverIds(catalog)
+  const items = new Map<string, MediaItem>()
+  let seen = 0
+  for (const item of catalogItems(catalog)) {
+    if (seen % STEP_TITLES === 0) yield
+    seen += 1
+    const serverId = servers.get(item.connectionId)
+    if (serverId) items.set(titleKey({ serverId, itemId: item.id }), item)
+  }
+  known.items ??= items
+  return known.items
+}
+
 /** Another run may have got there first, between two steps of this one. */
 function keep(known: Knowledge, list: 'titles' | 'titlesByKey', made: ChannelTitle[]): ChannelTitle[] {
   const kept = known[list] ?? made
   known[list] = kept
   return kept
-}
-
-function itemsOf({ libraries }: MediaCatalog): MediaItem[] {
-  return libraries.flatMap(({ items, episodes = [] }) => [items, episodes]).flat()
 }
 
 export function contentPool(content: ChannelContent, titles: readonly ChannelTitle[]): ChannelTitle[] {

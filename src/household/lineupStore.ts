@@ -9,10 +9,10 @@ export type LineupStore = ReturnType<typeof createJsonLineupStore>
 
 export function createJsonLineupStore(files: KeyedTextPort) {
   // Half a lineup would be taken for the viewer's own, and what it lacks for channels that they removed.
-  const { get, set } = createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
+  const { get, load, set } = createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
     isLineup(stored) ? stored : null,
   )
-  return { get, set: (lineup: Lineup) => set(lineup) }
+  return { get, load, set: (lineup: Lineup) => set(lineup) }
 }
 
 function isLineup(value: unknown): value is Lineup {
@@ -27,7 +27,8 @@ function isLineup(value: unknown): value is Lineup {
     isListOf(isLibraryRef, value.commercialLibraries) &&
     typeof value.breaksInside === 'boolean' &&
     isListOf(isChannel, value.channels) &&
-    isFiniteNumber(value.editedAt)
+    isFiniteNumber(value.editedAt) &&
+    isAbsentOr(ids => isListOf(isText, ids), value.outdated)
   )
 }
 

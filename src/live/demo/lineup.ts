@@ -7,11 +7,13 @@ import { DEMO_CHANNEL_COUNT, DEMO_TIME_MS, demoMediaCatalog } from './mediaServe
 
 export function createDemoLineupStore(today: () => Date = () => new Date()): LineupStore {
   let held: Lineup | undefined
+  const get = async () => {
+    held ??= demoLineup(today())
+    return held
+  }
   return {
-    async get() {
-      held ??= demoLineup(today())
-      return held
-    },
+    get,
+    load: get,
     async set(lineup) {
       held = lineup
     },

@@ -1,0 +1,190 @@
+import { expect, test } from 'vitest'
+import { CONNECTION, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
+import { createJsonLineupStore } from '../household/lineupStore'
+import { TIMER_TURNS } from '../live/records'
+import type { MediaCatalog } from '../media/records'
+import type { Lineup, Programming } from './lineup'
+import { createInMemoryProgrammingStore } from './programming'
+import type { ChannelBuildState } from './progress'
+import { type MyChannelsRefresh, refreshMyChannels } from './refresh'
+import { tuneIn } from './slots'
+
+const HOUR = 60 * 60_000
+const NOW = Date.UTC(2026, 2, 3, 12, 10)
+
+const library = libraryOf([
+  ...Array.from({ length: 30 }, (_, i) => film(`war ${i}`, 95, { genres: ['War'], year: 1985 })),
+  ...Array.from({ length: 30 }, (_, i) => film(`toy ${i}`, 80, { genres: ['Animation'], contentRating: 'G' })),
+])
+const catalog = mediaCatalog([library])
+const away: MediaCatalog = { ...catalog, unavailable: [{ name: 'Den', kind: 'unavailable' }] }
+
+/** A household whose stores can fail at their next writes. */
+function household() {
+  const files = new Map<string, string>()
+  const state = { writes: 0, failAt: 0, failsReading: false, progress: [] as ChannelBuildState[] }
+  const write = () => {
+    state.writes += 1
+    if (state.writes === state.failAt) throw new Error('full')
+  }
+  const lineups = createJsonLineupStore({
+    async read(key) {
+      if (state.failsReading) throw new Error('busy')
+      return files.get(key) ?? null
+    },
+    async write(key, text) {
+      write()
+      files.set(key, text)
+    },
+  })
+  const memory = createInMemoryProgrammingStore()
+  const programmings = {
+    get: memory.get,
+    async set(programming: Programming) {
+      write()
+      await memory.set(programming)
+    },
+  }
+  const refresh = (more: Partial<MyChannelsRefresh> = {}) => {
+    state.progress = []
+    return refreshMyChannels({
+      lineups,
+      programmings,
+      catalog,
+      nowMs: NOW,
+      turns: TIMER_TURNS,
+      onProgress: event => state.progress.push(event),
+      ...more,
+    })
+  }
+  return {
+    state,
+    lineups,
+    programmings,
+    refresh,
+    phases: () => [...new Set(state.progress.map(({ phase }) => phase))].join(' '),
+  }
+}
+
+const idOf = (lineup: Lineup | null, name: string) => lineup?.channels.find(channel => channel.name === name)?.id ?? ''
+
+test('switched on, the channels are found, laid out and stored; the next call has nothing to do', async () => {
+  const { state, refresh, programmings, phases } = household()
+  expect(await refresh()).toBeNull()
+  const lineup = await refresh({ change: { enabled: true } })
+  expect(lineup?.channels.map(({ name }) => name)).toEqual(['Valor TV', 'Whimsy TV'])
+  expect(phases()).toBe('channels schedule done')
+  expect(state.progress.at(-1)).toMatchObject({ count: 50, scheduled: 2 })
+  expect((await programmings.get())?.untilMs).toBe(NOW + 72 * HOUR)
+  state.writes = 0
+  await refresh({ nowMs: NOW + 20 * HOUR })
+  expect([phases(), state.writes]).toEqual(['channels done', 0])
+  await refresh({ nowMs: NOW + 25 * HOUR })
+  expect(phases()).toBe('channels schedule done')
+})
+
+test.each([
+  { why: 'a server is away', catalog: away, phases: 'unavailable' },
+  {
+    why: 'episodes are missing',
+    catalog: mediaCatalog([{ ...libraryOf([series('x')]), library: { id: 's', name: 's', kind: 'series' } }]),
+    phases: 'libraries',
+  },
+  { why: 'no library is loaded', catalog: null, phases: '' },
+])('while $why the wish is kept and nothing is built', async ({ catalog, phases: expected }) => {
+  const { lineups, programmings, refresh, phases } = household()
+  await refresh({ change: { enabled: true, seriesCount: 5 }, catalog })
+  expect(phases()).toBe(expected)
+  expect(await lineups.get()).toMatchObject({ enabled: true, seriesCount: 5, movieCount: 20, count: 25, channels: [] })
+  expect(await programmings.get()).toBeNull()
+})
+
+test('while a server is away the channels go on, but only when they would end', async () => {
+  const { programmings, refresh } = household()
+  await refresh({ change: { enabled: true } })
+  await refresh({ nowMs: NOW + 40 * HOUR, catalog: away })
+  expect((await programmings.get())?.untilMs).toBe(NOW + 72 * HOUR)
+  await refresh({ nowMs: NOW + 50 * HOUR, catalog: away })
+  expect((await programmings.get())?.untilMs).toBe(NOW + 122 * HOUR)
+})
+
+const fails = [1, 2, 3]
+
+test.each(fails)('an edit whose write number %i fails is not lost, and the next call mends it', async failAt => {
+  const { state, refresh, programmings } = household()
+  const channelId = idOf(await refresh({ change: { enabled: true } }), 'Valor TV')
+  const before = (await programmings.get())?.channels[channelId] ?? []
+  const part = { kind: 'title', ref: { serverId: CONNECTION.serverId, itemId: 'toy 3' } } as const
+  const edit = { channelId, kind: 'remove', part: { kind: 'genre', genre: 'War' } } as const
+  Object.assign(state, { writes: 0, failAt })
+  await expect(refresh({ edit })).rejects.toThrow('full')
+  state.failAt = 0
+  // The first write is the edit itself. What failed there was never stored, and the viewer does it again.
+  if (failAt === 1) await refresh({ edit })
+  await refresh({ edit: { channelId, kind: 'add', part }, nowMs: NOW + 1000 })
+  await refresh({ nowMs: NOW + 2000 })
+
+  const after = (await programmings.get())?.channels[channelId] ?? []
+  expect(after[0]).toEqual(before[0])
+  const later = after.slice(after.findIndex(({ startMs }) => startMs > NOW + 3 * HOUR))
+  expect(new Set(later.flatMap(({ item }) => item?.itemId ?? []))).toEqual(new Set(['toy 3']))
+  state.writes = 0
+  await refresh({ nowMs: NOW + 3000 })
+  expect(state.writes).toBe(0)
+})
+
+test('an edit that is stored when the app stops still reaches the schedule', async () => {
+  const { state, refresh, programmings, lineups } = household()
+  const channelId = idOf(await refresh({ change: { enabled: true } }), 'Valor TV')
+  const part = { kind: 'title', ref: { serverId: CONNECTION.serverId, itemId: 'toy 3' } } as const
+  Object.assign(state, { writes: 0, failAt: 2 })
+  await expect(refresh({ edit: { channelId, kind: 'add', part } })).rejects.toThrow('full')
+  expect((await lineups.get())?.outdated).toEqual([channelId])
+  const old = await programmings.get()
+  await refresh()
+  expect((await lineups.get())?.outdated).toBeUndefined()
+  expect((await programmings.get())?.channels[channelId]).not.toEqual(old?.channels[channelId])
+})
+
+test('a lineup that cannot be read is never taken for none', async () => {
+  const { state, refresh, lineups } = household()
+  const lineup = await refresh({ change: { enabled: true } })
+  state.failsReading = true
+  await expect(refresh({ change: { order: 'binge' } })).rejects.toThrow('busy')
+  state.failsReading = false
+  expect(await lineups.get()).toEqual(lineup)
+})
+
+test('another order restarts the channels without one of their own, after what is on air', async () => {
+  const { refresh, programmings } = household()
+  const first = await refresh({ change: { enabled: true } })
+  const own = idOf(first, 'Whimsy TV')
+  const ordered = await refresh({ edit: { channelId: own, kind: 'order', order: 'random' } })
+  const onAir = tuneIn((await programmings.get())?.channels[idOf(first, 'Valor TV')] ?? [], NOW)
+  const binge = await refresh({ change: { order: 'binge' } })
+  const startOf = (lineup: Lineup | null, name: string) => lineup?.channels.find(each => each.name === name)?.createdAt
+  expect(startOf(binge, 'Whimsy TV')).toBe(startOf(ordered, 'Whimsy TV'))
+  expect(startOf(binge, 'Valor TV')).toBeGreaterThan(NOW)
+  expect(tuneIn((await programmings.get())?.channels[idOf(first, 'Valor TV')] ?? [], NOW)).toEqual(onAir)
+})
+
+test('breaks inside programmes come to every channel but those for kids', async () => {
+  const { refresh, programmings } = household()
+  const lineup = await refresh({ change: { enabled: true } })
+  const clips = Array.from({ length: 40 }, (_, i) => ({ ...film(`clip ${i}`, 1) }))
+  const commercials = {
+    client: {
+      connections: async () => [CONNECTION],
+      libraries: async () => [{ id: 'clips', name: 'Clips', kind: 'other' as const }],
+      items: async () => ({ items: clips, nextOffset: null }),
+    },
+    cache: { read: async () => null, write: async () => {} },
+  }
+  const commercialLibraries = [{ serverId: CONNECTION.serverId, libraryId: 'clips' }]
+  await refresh({ change: { commercialLibraries, breaksInside: true }, commercials })
+  const schedules = (await programmings.get())?.channels ?? {}
+  const kindsOf = (name: string) => schedules[idOf(lineup, name)]?.map(({ kind, part }) => (part ? 'part' : kind))
+  expect(kindsOf('Valor TV')).toContain('part')
+  expect(kindsOf('Whimsy TV')).toContain('commercial')
+  expect(kindsOf('Whimsy TV')).not.toContain('part')
+})
