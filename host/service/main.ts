@@ -16,6 +16,7 @@ import { answerSettings, type BuildSettings, refuse, servePage } from './pages'
 import { openSecretStore } from './secretStore'
 import { relaySocket } from './socketRelay'
 import { serveStream } from './streams'
+import { trustAlso } from './trust'
 
 export type HostOptions = {
   /** Holds everything that the television keeps. */
@@ -25,6 +26,8 @@ export type HostOptions = {
   /** The built page, with its index.html. */
   pageFolder: string
   buildSettings?: BuildSettings
+  /** A certificate to believe beside those that everyone does. */
+  trusted?: string
 }
 
 export type RunningHost = {
@@ -46,6 +49,7 @@ const MOST_FRAME_BYTES = 256 * 1024 * 1024
 
 export async function startHost(options: HostOptions): Promise<RunningHost> {
   const buildSettings = { KAVRI_BUILD_CHANNEL: 'development', ...options.buildSettings }
+  if (options.trusted) trustAlso(options.trusted)
   const dataFolder = resolve(options.dataFolder)
   await mkdir(dataFolder, { recursive: true, mode: 0o700 })
   const token = randomBytes(32).toString('hex')

@@ -8,6 +8,7 @@ import type { Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 import { headersFor } from './headerRules'
 import type { AnswerHead, Failure, Pair } from './protocol'
+import { trustedContext } from './trust'
 
 export type Outgoing = {
   method: string
@@ -98,6 +99,7 @@ async function exchange({ method, url, headers, body, signal }: Exchange): Promi
     headers: fields,
     signal,
     agent: agents[secure ? 'https:' : 'http:'],
+    ...(secure && trustedContext()),
     // Many providers' servers bend the rules of HTTP, and players forgive them.
     insecureHTTPParser: true,
     maxHeaderSize: 128 * 1024,

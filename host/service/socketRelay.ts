@@ -3,6 +3,7 @@
 
 import type { Duplex } from 'node:stream'
 import { type RawData, WebSocket } from 'ws'
+import { trustedContext } from './trust'
 
 export function relaySocket(asked: URLSearchParams, pageConnection: Duplex, accept: () => Promise<WebSocket>) {
   let far: WebSocket
@@ -12,6 +13,7 @@ export function relaySocket(asked: URLSearchParams, pageConnection: Duplex, acce
     if (!/^(ws|http)s?:/i.test(url)) throw new SyntaxError('Not a web address.')
     far = new WebSocket(url, asked.getAll('protocol'), {
       headers: Object.fromEntries(JSON.parse(asked.get('headers') ?? '[]')),
+      ...trustedContext(),
     })
   } catch {
     pageConnection.end('HTTP/1.1 400 Bad Request\r\nConnection: close\r\n\r\n')

@@ -24,7 +24,7 @@ export type TelevisionOptions = {
   path?: string
   /** How long to wait for a text. */
   patienceMs?: number
-  /** Further ones, such as the address of a stand-in that the app finds by itself. */
+  /** Further ones. */
   buildSettings?: BuildSettings
   /** The control plane's clock. */
   controlPlaneNow?: () => number
@@ -75,13 +75,16 @@ export async function startTelevision(options: TelevisionOptions = {}) {
       (await plugged(port =>
         startControlPlane({ dataFolder: join(dataFolder, 'control-plane'), port, now: options.controlPlaneNow }),
       ))
+    const all = Object.values(servers).map(({ server }) => server)
+    const found: BuildSettings = Object.assign({}, ...all.map(({ buildSettings }) => buildSettings))
     await copyPage(pageFolder)
     const host = await plugged(port =>
       startHost({
         dataFolder: join(dataFolder, 'tv'),
         pageFolder,
         port,
-        buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...options.buildSettings },
+        buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...found, ...options.buildSettings },
+        trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),
     )
     const { path = '/' } = options
@@ -104,7 +107,7 @@ type Parts = {
 }
 
 async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, path, stop }: Parts) {
-  const page = await browser.newPage({ viewport: size })
+  const page = await browser.newPage({ viewport: size, ignoreHTTPSErrors: true })
   /** Exceptions that nobody caught, and what the app itself reported as an error. */
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.stack ?? error.message))

@@ -5,6 +5,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
+import type { BuildSettings } from '../../host/service/pages'
 
 export type StandIn = {
   address: string
@@ -12,6 +13,10 @@ export type StandIn = {
   requested: string[]
   /** The streams among them that are still being sent. */
   open: string[]
+  /** Behind https: what a caller has to trust. */
+  certificate?: string
+  /** How a television is built that finds this server by itself. */
+  buildSettings?: BuildSettings
   close(): Promise<void>
 }
 

@@ -23,7 +23,6 @@ export const PLEX_SCENARIOS = {
 export type PlexScenario = keyof typeof PLEX_SCENARIOS
 
 export type PlexStandIn = StandIn & {
-  /** Whoever calls has to trust it. */
   certificate: string
   /** The first server's. */
   library: MediaLibrary
@@ -98,11 +97,13 @@ export async function startPlex({
     },
   )
   keepDisk(`plex/${scenario}`, Number(new URL(base.address).port), disk)
+  const address = `${base.address}/${scenario}`
 
   return {
     ...base,
     certificate: certificate.cert,
-    address: `${base.address}/${scenario}`,
+    address,
+    buildSettings: { KAVRI_PLEX_ACCOUNT_URL: address, KAVRI_PLEX_LINK_PAGE: `${address}/link` },
     asked,
     get library() {
       const [first] = disk.machines
