@@ -60,6 +60,13 @@ export function demoSampleAt(descriptor: PlaybackDescriptor): PlaybackDescriptor
   return { ...descriptor, resumeMs: ((resumeMs % DEMO_VIDEO_MS) + DEMO_VIDEO_MS) % DEMO_VIDEO_MS }
 }
 
+/** The same for a channel. So close to the end of the sample that its end would pass for a failure, it starts over. */
+export function demoChannelSampleAt(descriptor: PlaybackDescriptor): PlaybackDescriptor {
+  const placed = demoSampleAt(descriptor)
+  const isAtEnd = placed !== descriptor && DEMO_VIDEO_MS - (placed.resumeMs ?? 0) < DEMO_MIN_PLAY_MS
+  return isAtEnd ? { ...placed, resumeMs: 0 } : placed
+}
+
 function demoMedia() {
   if (built) return built
   const videos = new Map<string, string>()

@@ -1,0 +1,118 @@
+// What the guide and the player's controls say about a channel.
+
+import type { Programme } from '../live/records'
+import type { MediaCatalog, MediaItem } from '../media/records'
+import { titleUrl } from '../media/titleUrl'
+import { channelUrl } from './address'
+import type { MediaItemRef, Slot } from './lineup'
+import { itemsByKey, titleKey } from './pool'
+import { isWholeProgramme, tuneIn } from './slots'
+
+/** Descriptions that the catalogue leaves to the database, by title key. */
+export type Overviews = ReadonlyMap<string, string>
+
+export type ChannelViewer = {
+  /** Commercials are not for kids. */
+  kids?: boolean
+  /** The media server is told what is watched. */
+  report?: boolean
+}
+
+export type ChannelInfo = {
+  programme: Programme
+  watchFromStart?: { url: string; resumeMs: 0 }
+  /** What plays between two programmes. */
+  filler?: { kind: 'bonus' | 'commercial'; title?: string }
+}
+
+/** An entry lasts until the next programme begins: breaks and fillers are part of it. */
+export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog, overviews?: Overviews): Programme[] {
+  const programmes: Programme[] = []
+  let open: Programme | undefined
+  for (const slot of slots) {
+    if (isWholeProgramme(slot)) {
+      const item = itemOf(slot, catalog)
+      open = item && { title: displayTitle(item), startMs: slot.startMs, endMs: slot.endMs }
+      const description = item?.overview ?? (slot.item && overviews?.get(titleKey(slot.item)))
+      if (open && description) open.description = description
+      if (open) programmes.push(open)
+    } else if (open) {
+      open.endMs = slot.endMs
+    }
+  }
+  return programmes
+}
+
+export function channelInfo(
+  slots: readonly Slot[],
+  catalog: MediaCatalog,
+  nowMs: number,
+  overviews?: Overviews,
+): ChannelInfo | null {
+  const programme = channelGuide(slots, catalog, overviews).find(
+    ({ startMs, endMs }) => startMs <= nowMs && nowMs < endMs,
+  )
+  if (!programme) return null
+  const begun = slots.find(slot => isWholeProgramme(slot) && slot.startMs === programme.startMs)
+  const url = begun?.item && addressOf(begun.item, catalog)
+  const onAir = tuneIn(slots, nowMs)?.slot
+  const info: ChannelInfo = url ? { programme, watchFromStart: { url, resumeMs: 0 } } : { programme }
+  if (onAir?.kind !== 'bonus' && onAir?.kind !== 'commercial') return info
+  const title = channelSlotTitle(onAir, catalog)
+  return { ...info, filler: title === undefined ? { kind: onAir.kind } : { kind: onAir.kind, title } }
+}
+
+export function channelSlotTitle(slot: Slot, catalog: MediaCatalog): string | undefined {
+  const item = itemOf(slot, catalog)
+  return item && displayTitle(item)
+}
+
+/** What to play now, and where in it; null where there is nothing for this viewer. */
+export function channelTuneIn(
+  slots: readonly Slot[],
+  catalog: MediaCatalog,
+  nowMs: number,
+  viewer: ChannelViewer = {},
+): { url: string; key: string; resumeMs: number } | null {
+  const onAir = tuneIn(slots, nowMs)
+  if (!onAir?.slot.item || waits(onAir.slot, viewer)) return null
+  const url = addressOf(onAir.slot.item, catalog)
+  return url ? { url, key: channelUrl(onAir.slot.channelId), resumeMs: onAir.offsetMs } : null
+}
+
+/** What the viewer waits for, and until when; null where something is on. */
+export function channelUpNext(
+  slots: readonly Slot[],
+  catalog: MediaCatalog,
+  nowMs: number,
+  viewer: ChannelViewer = {},
+): { untilMs: number; title?: string } | null {
+  const onAir = tuneIn(slots, nowMs)?.slot
+  if (!onAir || !waits(onAir, viewer)) return null
+  let at = slots.indexOf(onAir)
+  let untilMs = onAir.endMs
+  for (let next = slots[at + 1]; next?.startMs === untilMs && waits(next, viewer); next = slots[at + 1]) {
+    untilMs = next.endMs
+    at += 1
+  }
+  const next = slots.find(({ startMs, item }) => startMs === untilMs && item)
+  const title = next && !waits(next, viewer) ? channelSlotTitle(next, catalog) : undefined
+  return title === undefined ? { untilMs } : { untilMs, title }
+}
+
+function waits({ kind }: Slot, { kids }: ChannelViewer): boolean {
+  return kind === 'up-next' || (kind === 'commercial' && kids === true)
+}
+
+function itemOf({ item }: Slot, catalog: MediaCatalog): MediaItem | undefined {
+  return item && itemsByKey(catalog).get(titleKey(item))
+}
+
+function displayTitle({ kind, title, seriesTitle }: MediaItem): string {
+  return kind === 'episode' && seriesTitle ? `${seriesTitle}: ${title}` : title
+}
+
+function addressOf({ serverId, itemId }: MediaItemRef, { servers }: MediaCatalog): string | undefined {
+  const server = servers.find(each => each.serverId === serverId)
+  return server && titleUrl(server.id, itemId)
+}
