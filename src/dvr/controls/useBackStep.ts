@@ -1,0 +1,13 @@
+import { useEffect } from 'react'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+
+/** How whoever shows a sheet learns what Back does in it. */
+export type RegisterBack = (handler: (() => void) | null) => void
+
+export function useBackStep(registerBack: RegisterBack, back: () => void): void {
+  const calls = useStableCallbacks({ registerBack, back })
+  useEffect(() => {
+    calls.registerBack(calls.back)
+    return () => calls.registerBack(null)
+  }, [calls])
+}

@@ -1,0 +1,73 @@
+// Keeps the focus where the viewer was while rows come and go: a recording ends, a timer is dismissed, a file is deleted.
+
+import { useEffect, useState } from 'react'
+import type { View } from 'react-native'
+import { insistOnFocus } from '../../ui/insistOnFocus'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
+
+/** How the screen around it follows the focus: by a key that every control has. */
+export type ItemFocus = {
+  registerItem(key: string, control: View | null): void
+  onFocusItem(key: string): void
+}
+
+export type Items = {
+  register(key: string, control: View | null): void
+  focused(key: string): void
+  left(key: string): void
+}
+
+/** The row that a control belongs to. Keys end in the id of the recording or timer. */
+const rowOf = (key: string) => key.slice(key.indexOf(':') + 1)
+
+/** `rows` are the ids of all that is listed, from top to bottom. */
+export function useItems(rows: readonly string[], screen: ItemFocus): Items {
+  const calls = useStableCallbacks(screen)
+  const [held] = useState(() => createHeldFocus(calls))
+  useEffect(() => held.follow(rows))
+  return held.items
+}
+
+export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
+  const controls = new Map<string, View>()
+  let focused: string | null = null
+  let rows: readonly string[] = []
+
+  function successor(gone: string, next: readonly string[]): View | undefined {
+    const row = rowOf(gone)
+    const isThere = next.includes(row)
+    const place = Math.min(rows.indexOf(row), next.length - 1)
+    const wanted = isThere ? row : next[place]
+    const keys = [...controls.keys()].filter(key => rowOf(key) === wanted)
+    // Asked whether to delete, the viewer is led to the answers and not to playing it.
+    const key = (isThere && keys.find(each => !each.startsWith('rec-play:'))) || keys[0]
+    return key === undefined ? undefined : controls.get(key)
+  }
+
+  const items: Items = {
+    register(key, control) {
+      registerItem(key, control)
+      if (control) controls.set(key, control)
+      else controls.delete(key)
+    },
+    focused(key) {
+      focused = key
+      onFocusItem(key)
+    },
+    left(key) {
+      if (focused === key && controls.has(key)) focused = null
+    },
+  }
+  return {
+    items,
+    /** After each drawing. */
+    follow(next: readonly string[]): void {
+      if (focused !== null && !controls.has(focused)) {
+        const control = successor(focused, next)
+        focused = null
+        if (control) insistOnFocus({ current: control })
+      }
+      rows = next
+    },
+  }
+}

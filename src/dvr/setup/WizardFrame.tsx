@@ -1,0 +1,108 @@
+// The card that the storage wizard is drawn in. The arrows don't leave it.
+
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { GlassPane, GlassPanel, GlassScrim } from '../../ui/glass/layers'
+import { useTheme } from '../../ui/theme/BrandContext'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
+import { u } from '../../ui/theme/layout'
+import { themedStyles } from '../../ui/theme/themedStyles'
+import { FocusRow } from '../controls/FocusRow'
+import type { WizardStatus } from './wizard'
+
+const RADIUS = u(28)
+
+type FrameProps = { title: string; subtitle: string; note?: string | undefined; children: ReactNode }
+
+export function WizardFrame({ title, subtitle, note, children }: FrameProps) {
+  const styles = useStyles()
+  const { stage } = useTheme()
+  return (
+    <View style={styles.cover}>
+      <GlassPane cover fill={stage} />
+      <GlassScrim color={stage} dim={0.34} />
+      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle}>
+        <View style={styles.card}>
+          <GlassPanel radius={RADIUS} />
+          <View style={styles.header}>
+            <BrandText style={styles.kicker}>DVR STORAGE SETUP</BrandText>
+            <BrandText numberOfLines={1} style={styles.title}>
+              {title}
+            </BrandText>
+            <BrandText style={styles.subtitle}>{subtitle}</BrandText>
+            {note ? <BrandText style={styles.note}>{note}</BrandText> : null}
+          </View>
+          {children}
+        </View>
+      </TVFocusGuideView>
+    </View>
+  )
+}
+
+/** What a step shows between heading and buttons, with the status under it. */
+export function WizardBody({ status, children }: { status: WizardStatus | null; children: ReactNode }) {
+  const styles = useStyles()
+  return (
+    <ScrollView showsVerticalScrollIndicator={false} style={styles.body} contentContainerStyle={styles.content}>
+      {children}
+      {status && (
+        <View style={[styles.status, status.tone === 'error' && styles.error]}>
+          <BrandText style={styles.statusText}>{status.text}</BrandText>
+        </View>
+      )}
+    </ScrollView>
+  )
+}
+
+export function WizardText({ children }: { children: ReactNode }) {
+  return <BrandText style={useStyles().text}>{children}</BrandText>
+}
+
+export function WizardFooter({ children }: { children: ReactNode }) {
+  return <FocusRow style={useStyles().footer}>{children}</FocusRow>
+}
+
+const useStyles = themedStyles(color =>
+  StyleSheet.create({
+    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 120 },
+    middle: {
+      flex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: u(80),
+      paddingVertical: u(56),
+    },
+    card: {
+      width: '100%',
+      maxWidth: u(1200),
+      maxHeight: '100%',
+      gap: u(20),
+      paddingHorizontal: u(48),
+      paddingTop: u(42),
+      paddingBottom: u(36),
+      borderRadius: RADIUS,
+      borderWidth: 1,
+      borderColor: color.hairline,
+    },
+    header: { paddingRight: u(64) },
+    kicker: { color: color.live, fontFamily: font.bold, fontSize: u(18), lineHeight: u(26), letterSpacing: 1.6 },
+    title: { color: color.ivory, fontFamily: font.bold, fontSize: u(40), lineHeight: u(52) },
+    subtitle: { color: color.text, fontFamily: font.body, fontSize: u(22), lineHeight: u(30) },
+    note: { color: color.muted, fontFamily: font.body, fontSize: u(19), lineHeight: u(26) },
+    body: { flexGrow: 0, flexShrink: 1 },
+    content: { gap: u(22) },
+    status: {
+      paddingHorizontal: u(20),
+      paddingVertical: u(14),
+      borderRadius: u(14),
+      borderWidth: 1,
+      borderColor: color.hairline,
+      backgroundColor: color.raised,
+    },
+    error: { borderColor: color.live },
+    statusText: { color: color.ivory, fontFamily: font.semi, fontSize: u(20), lineHeight: u(28) },
+    footer: { gap: u(16), paddingTop: u(10), borderTopWidth: 1, borderTopColor: color.hairline },
+    text: { color: color.muted, fontFamily: font.body, fontSize: u(20), lineHeight: u(28) },
+  }),
+)
