@@ -19,7 +19,7 @@ export const DvrToast = memo(function DvrToast({ notice }: { notice: DvrNotice |
   // Kept while the card slides out.
   const [shown, setShown] = useState(notice)
   const [offset] = useState(() => new Animated.Value(notice ? 0 : HIDDEN))
-  const reduced = useReducedMotion() === true
+  const reduced = useReducedMotion() === 'on'
   const isReduced = useRef(reduced)
   isReduced.current = reduced
   if (notice && notice !== shown) setShown(notice)

@@ -2,12 +2,12 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { BrandMark } from '../../ui/brand/BrandMark'
 import { TextButton } from '../../ui/glass/TextButton'
+import { insistOnFocus } from '../../ui/insistOnFocus'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import type { NewProfile, Profile, ProfileChanges } from '../client'
-import { insistOnFocus } from '../insistOnFocus'
 import { AddPerson, Person } from './Person'
 import { ProfileForm } from './ProfileForm'
 
