@@ -11,6 +11,9 @@ const OLDEST_NODE = [20, 19, 4]
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const BUILD_TOOLS = { python3: 'python3', make: 'make', 'g++': 'g++' }
 
+// Servers that the tests start stand where not every user's shell looks.
+if (process.platform !== 'win32') process.env.PATH += ':/usr/sbin'
+
 /** Leaves `node_modules` as the lock file says. Does nothing, and quickly, when it already is. */
 export function ensureInstalled() {
   ensureNode()

@@ -5,7 +5,7 @@ import { ensureBrowser, ensureCommands, ensureInstalled } from './setup.mjs'
 
 ensureInstalled()
 ensureBrowser()
-ensureCommands({ ffmpeg: 'ffmpeg' })
+ensureCommands({ ffmpeg: 'ffmpeg', smbd: 'samba', apache2: 'apache2-bin' })
 
 const steps = [
   ['Types for the TV', 'npx', ['tsc', '-p', 'tsconfig.tv.json']],
