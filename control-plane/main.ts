@@ -7,6 +7,7 @@ import { sendSampleVideo } from './demo/sampleVideo'
 import { createDeviceCalls } from './deviceCalls'
 import { answerAsEmptyHousehold } from './emptyHousehold'
 import { openHousehold } from './household'
+import { createMediaRelay } from './media/relay'
 import { Refusal } from './refusal'
 import { createSealedFile } from './sealedFile'
 import { createSite } from './site/site'
@@ -39,6 +40,7 @@ export async function startControlPlane({
   const viewers = createViewers(household)
   const answerDevice = createDeviceCalls({ televisions, viewers, controls: createCategoryControls(household) })
   const answerSite = createSite({ household, televisions, viewers })
+  const answerRelay = createMediaRelay({ televisions, now })
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     // Joined as text: a path such as "//" would be read as another host's address.
@@ -46,6 +48,7 @@ export async function startControlPlane({
     const { method = 'GET' } = request
     const call = { method, path, query, request, response }
     if (path === '/demo/sample.mp4' && (method === 'GET' || method === 'HEAD')) return sendSampleVideo(call)
+    if (await answerRelay(call, address)) return
     if (answerAsEmptyHousehold(call) || (await answerDevice(call))) return
     await answerSite(call)
   }

@@ -7,7 +7,13 @@ import type { Television } from '../household'
 import { Html, html } from './html'
 import { sourceName } from './sourceForm'
 
-export type Page = { title: string; body: Html; section?: 'televisions' | 'viewers' | 'look' }
+export type Page = {
+  title: string
+  body: Html
+  section?: 'televisions' | 'viewers' | 'look'
+  /** The address of its program, for the one page that can't do without. */
+  script?: string
+}
 
 const SECTIONS = [
   ['televisions', '/', 'Televisions'],
@@ -15,7 +21,7 @@ const SECTIONS = [
   ['look', '/look', 'Look'],
 ] as const
 
-export function documentOf({ title, body, section }: Page): string {
+export function documentOf({ title, body, section, script }: Page): string {
   const links = SECTIONS.map(
     ([id, address, name]) =>
       html`<a href="${address}"${id === section && new Html(' aria-current="page"')}>${name}</a>`,
@@ -29,6 +35,7 @@ export function documentOf({ title, body, section }: Page): string {
 <title>${title} · Kavri</title>
 <link rel="stylesheet" href="/site/style.css">
 <link rel="icon" href="/site/icon.svg" type="image/svg+xml">
+${script && html`<script src="${script}" defer></script>`}
 </head>
 <body>
 <header><a class="brand" href="/"><img src="/site/icon.svg" alt="" width="34" height="34">Kavri</a><nav>${links}</nav></header>
@@ -269,6 +276,32 @@ export function lookPage(form: FormOf, branding: Branding, said: Said = {}): Pag
         )}</select>
         <button>Save</button>`,
       )}</section>`,
+  }
+}
+
+/** Fills in a television's login for a media server. The fields have no names: without its program nothing is sent. */
+export function mediaLoginPage(): Page {
+  return {
+    title: 'Add a media server',
+    script: '/site/phone.js',
+    body: html`
+      <p id="notice" class="notice" role="status" hidden></p>
+      <noscript><p class="notice problem">This page seals your password on the phone, for which it needs JavaScript.</p></noscript>
+      <form class="card" hidden>
+        <h1>Add a media server</h1>
+        <p>Your TV signs in with this. It is sealed on your phone, and only your TV can open it.</p>
+        <div class="pair">
+          <label class="check"><input type="radio" name="provider" value="jellyfin" checked> Jellyfin</label>
+          <label class="check"><input type="radio" name="provider" value="emby"> Emby</label>
+        </div>
+        <label for="address">Server address</label>
+        <input id="address" inputmode="url" autocapitalize="none" spellcheck="false" placeholder="http://192.168.1.20:8096">
+        <label for="username">User name</label>
+        <input id="username" autocomplete="off" autocapitalize="none" spellcheck="false">
+        <label for="password">Password</label>
+        <input id="password" type="password" autocomplete="off">
+        <button>Send to your TV</button>
+      </form>`,
   }
 }
 

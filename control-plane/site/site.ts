@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import type { Branding } from '../../src/device/client'
 import { typedCode } from '../codes'
 import type { Household } from '../household'
+import { PHONE_PAGE } from '../media/relay'
 import { isPin } from '../pins'
 import { Refusal } from '../refusal'
 import type { Televisions } from '../televisions'
@@ -14,12 +15,14 @@ import {
   documentOf,
   formWith,
   lookPage,
+  mediaLoginPage,
   type Page,
   pairPage,
   televisionPage,
   televisionsPage,
   viewersPage,
 } from './pages'
+import { phoneScript } from './phone/script'
 import { sourceOf } from './sourceForm'
 
 /** A pasted playlist can be long. */
@@ -52,6 +55,13 @@ const HEADERS = {
   'cache-control': 'no-store',
 }
 
+/** It sends what it sealed, and nothing else: its form leads nowhere. */
+const WITH_SCRIPT = {
+  ...HEADERS,
+  'content-security-policy':
+    "default-src 'none'; script-src 'self'; connect-src 'self'; style-src 'self'; font-src 'self'; img-src 'self'; form-action 'none'; frame-ancestors 'none'; base-uri 'none'",
+}
+
 /** A page to show, or the address to go on to. */
 type Reply = Page | string
 type Handler = (values: string[], form: URLSearchParams, said: { done?: string }) => Reply
@@ -78,6 +88,7 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
     ['/pair/:code', ([code = '']) => (televisions.shown(code) ? pairPage(form, code) : home(STALE_CODE))],
     ['/televisions/:id', ([id = ''], _form, said) => televisionPage(form, televisionOf(id), undefined, said)],
     ['/viewers', (_values, _form, said) => viewersPage(form, viewers.list(), said)],
+    [PHONE_PAGE, () => mediaLoginPage()],
     ['/look', (_values, _form, said) => lookPage(form, household.state.branding, said)],
   ]
 
@@ -177,8 +188,15 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
       createReadStream(fileURLToPath(new URL(file[0], import.meta.url))).pipe(response)
       return
     }
+    if (method === 'GET' && path === '/site/phone.js') {
+      response.writeHead(200, { ...HEADERS, 'content-type': 'text/javascript; charset=utf-8' })
+      response.end(await phoneScript())
+      return
+    }
     const send = (status: number, page: Page) => {
-      response.writeHead(status, { ...HEADERS, 'content-type': 'text/html; charset=utf-8' }).end(documentOf(page))
+      response
+        .writeHead(status, { ...(page.script ? WITH_SCRIPT : HEADERS), 'content-type': 'text/html; charset=utf-8' })
+        .end(documentOf(page))
     }
     const handlers = method === 'GET' ? pages : method === 'POST' ? actions : []
     for (const [pattern, handler] of handlers) {
