@@ -1,9 +1,8 @@
-// What the calls for media servers, title facts, trailers and the season answer while the household has none of them.
+// What the calls for title facts, trailers and the season answer while the household has none of them.
 
 import { type Call, pathValues, sendJson } from './web'
 
 const ANSWERS: [line: string, status: number, body: object][] = [
-  ['GET /api/media/connections', 200, { connections: [] }],
   ['GET /api/title-metadata', 200, { metadata: null }],
   ['GET /api/seasonal-titles', 200, { titles: [] }],
 ]

@@ -7,6 +7,7 @@ import { sendSampleVideo } from './demo/sampleVideo'
 import { createDeviceCalls } from './deviceCalls'
 import { answerAsEmptyHousehold } from './emptyHousehold'
 import { openHousehold } from './household'
+import { createMediaProxy } from './media/proxy'
 import { createMediaRelay } from './media/relay'
 import { Refusal } from './refusal'
 import { createSealedFile } from './sealedFile'
@@ -41,6 +42,7 @@ export async function startControlPlane({
   const answerDevice = createDeviceCalls({ televisions, viewers, controls: createCategoryControls(household) })
   const answerSite = createSite({ household, televisions, viewers })
   const answerRelay = createMediaRelay({ televisions, now })
+  const answerMedia = createMediaProxy({ dataFolder, televisions })
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     // Joined as text: a path such as "//" would be read as another host's address.
@@ -48,7 +50,7 @@ export async function startControlPlane({
     const { method = 'GET' } = request
     const call = { method, path, query, request, response }
     if (path === '/demo/sample.mp4' && (method === 'GET' || method === 'HEAD')) return sendSampleVideo(call)
-    if (await answerRelay(call, address)) return
+    if ((await answerRelay(call, address)) || (await answerMedia(call))) return
     if (answerAsEmptyHousehold(call) || (await answerDevice(call))) return
     await answerSite(call)
   }

@@ -2,9 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createDeviceClient } from '../../src/device/client'
-import { sha256Hex } from '../../src/device/secretStore'
 import { createMediaRelay } from '../../src/media/relay/relay'
+import { pairedDevice } from '../../test/pairedDevice'
 import { type ControlPlane, startControlPlane } from '../main'
 import { readFragment, sealLogin } from '../site/phone/seal'
 
@@ -23,22 +22,10 @@ afterEach(async () => {
 
 const LOGIN = { provider: 'emby', baseUrl: 'http://den:8096', username: 'Zoë', password: 'lantern' } as const
 
-async function television(secret: string, owner: 'household' | 'provider' = 'household') {
-  const secrets = { secret: async () => secret, secretHash: async () => sha256Hex(secret) }
-  const client = createDeviceClient(plane.address, { secrets })
-  const { deviceId, code } = await client.createSession()
-  if (owner === 'provider') await client.redeemSetupCode(deviceId, plane.setupCode)
-  else {
-    const token = /name="token" value="(\w+)"/.exec(await (await fetch(plane.address)).text())?.[1] ?? ''
-    await fetch(`${plane.address}/pair/${code}`, {
-      method: 'POST',
-      body: new URLSearchParams({ token, plays: 'demo' }),
-    })
-  }
+async function television(secret: string, setupCode?: string) {
   return createMediaRelay({
     apiUrl: plane.address,
-    deviceId: async () => deviceId,
-    deviceSecret: secrets.secret,
+    ...(await pairedDevice(plane.address, secret, setupCode)),
     random: async () => secret,
     wait: () => new Promise(resolve => setTimeout(resolve, 5)),
   })
@@ -78,7 +65,7 @@ test('another television, an expired slot and a provider’s television get noth
   expect((await send(later.url, later.id)).status).toBe(404)
   await expect(tv.collect(later.id)).rejects.toMatchObject({ code: 'authorization-expired' })
 
-  const provided = await television('c'.repeat(64), 'provider')
+  const provided = await television('c'.repeat(64), plane.setupCode)
   await expect(provided.start()).rejects.toMatchObject({ code: 'handoff-no-account' })
 })
 
