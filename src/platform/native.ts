@@ -81,7 +81,29 @@ export type NativeDvrModule = {
 
 export type LauncherIconModule = { apply(preset: string): Promise<void> }
 
+export type InstalledConstants = {
+  /** How the app came onto the device. */
+  channel?: string
+  versionCode?: number
+  versionName?: string
+}
+
+/** Constants are read as the app loads, from the table where there is one. */
+export type AppVersionModule = InstalledConstants & { getConstants?(): InstalledConstants }
+
+/** Updates an app that no store updates. Tells of its download by the event "AppUpdateProgress". */
+export type AppUpdateModule = AppVersionModule & {
+  /** Whether the viewer lets this app install packages. */
+  canInstall(): Promise<boolean>
+  /** Opens the device's setting for that. */
+  openInstallSettings(): Promise<void>
+  /** Resolves once the package was fetched, has this SHA-256 digest and is with the system's installer. */
+  install(url: string, sha256: string): Promise<void>
+}
+
 export type KavriNativeModules = {
+  AppUpdateModule: AppUpdateModule
+  AppVersionModule: AppVersionModule
   SecretStoreModule: SecretStoreModule
   FileCacheModule: FileCacheModule
   CatalogDatabaseModule: CatalogDatabaseModule
