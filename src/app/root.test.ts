@@ -4,8 +4,8 @@ import type { CatalogBrowseHandle } from '../browse/types'
 import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
 import { favoriteSourceKey } from '../household/favorites'
-import { SourceError } from '../live/records'
-import { browseHidden, failedFullScreen, loginPromptShown } from './state/derived'
+import { REFUSED_LOGIN } from './concerns/loginQuestion'
+import { browseHidden, failedFullScreen, prompt } from './state/derived'
 
 const HOUR_MS = 3_600_000
 const source = xtream('provider')
@@ -48,18 +48,18 @@ test.each<{ status: string; answer: () => Bootstrap; household: 'left' | 'kept' 
   expect(tv.store.getState().view === null).toBe(household === 'left')
 })
 
-test('whoever has no other source comes back to the channels, and is not asked again', async () => {
+test('another source is chosen among those of the household, while the channels stay', async () => {
   const tv = rootAtHand(stored())
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
   await tv.clock.forward(0)
   tv.store.setState({ loginRejected: true })
+  expect(prompt(tv.store.getState())).toBe('login')
   tv.root.loginQuestion.changeSource()
-  tv.world.catalog = () => fail(new SourceError('auth', 'Refused.'))
-  expect(tv.store.getState()).toMatchObject({ view: null, choosing: true })
+  expect(tv.store.getState()).toMatchObject({ panel: 'settings', settingsSection: 'sources', notice: REFUSED_LOGIN })
   expect(tv.root.back()).toBe(true)
-  await tv.clock.forward(0)
+  expect(tv.store.getState()).toMatchObject({ panel: null, notice: null })
   expect(await tv.channels()).toEqual(['xtream'])
-  expect(loginPromptShown(tv.store.getState())).toBe(false)
+  expect(prompt(tv.store.getState())).toBe(null)
 })
 
 test('a channel that fails as soon as it is tuned is the one that Back leads to', async () => {

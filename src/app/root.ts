@@ -5,14 +5,17 @@ import type { CatalogBrowseHandle } from '../browse/types'
 import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { createSourceSetup } from '../live/setup'
 import { createChrome } from './concerns/chrome'
+import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGuide } from './concerns/guide'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createPairing } from './concerns/pairing'
 import { createPanel } from './concerns/panel'
 import { createPlayer } from './concerns/player'
+import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
 import { createSources } from './concerns/sources'
 import { createSurfing } from './concerns/surfing'
+import { createUpdates } from './concerns/updates'
 import { createViewer } from './concerns/viewer'
 import { createBackPress } from './input/back'
 import { createLayerBacks } from './input/layerBacks'
@@ -26,7 +29,7 @@ export type Root = ReturnType<typeof createRoot>
 
 export function createRoot(services: Services) {
   const { clock, slots } = services
-  const store = createAppStore()
+  const store = createAppStore({ updatesItself: services.installer !== null })
   const handlers: {
     browse: CatalogBrowseHandle | null
     scrubber: KeyHandler | null
@@ -55,7 +58,10 @@ export function createRoot(services: Services) {
   const chrome = createChrome({ ...ports, player })
   const surfing = createSurfing({ ...ports, player })
   const panel = createPanel(ports)
-  const loginQuestion = createLoginQuestion({ ...ports, sources, player })
+  const settings = createSettings({ ...ports, panel, sources, viewer })
+  const loginQuestion = createLoginQuestion({ ...ports, panel })
+  const deviceCodes = createDeviceCodes(ports)
+  const updates = createUpdates(ports)
   const pairing = createPairing({
     ...ports,
     player,
@@ -81,6 +87,9 @@ export function createRoot(services: Services) {
     chrome,
     surfing,
     panel,
+    settings,
+    deviceCodes,
+    updates,
     pairing,
     /** Answers false when the press should leave the app. */
     back(): boolean {

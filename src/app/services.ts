@@ -23,6 +23,8 @@ import { createPlaybackController } from '../playback/controller'
 import { createNativePlaybackAdapter } from '../playback/nativeAdapter'
 import { createRecoveringPlaybackAdapter } from '../playback/recovering'
 import { createPlaybackSplit } from '../playback/split'
+import { installedApp } from '../settings/updates/installed'
+import { createNativeInstaller } from '../settings/updates/installer'
 import { createMemoryState } from '../telemetry/memory'
 import { telemetry } from '../telemetry/telemetry'
 import { reportingDeviceClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
@@ -97,6 +99,8 @@ export function createServices() {
     catalogs,
     loader,
     secret: createNativeSecretStore,
+    installed: installedApp(),
+    installer: createNativeInstaller(),
     launcherIcon: createLauncherIcon(nativeModules.LauncherIconModule),
     memory: createMemoryState(telemetry),
     prefetch: (url: string) => Image.prefetch(url),

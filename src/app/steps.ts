@@ -3,6 +3,7 @@
 
 import { HIDE_CHROME } from './concerns/chrome'
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
+import { FOLLOW_DEVICE_CODES, STOP_DEVICE_CODES } from './concerns/deviceCodes'
 import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
@@ -32,11 +33,15 @@ import {
   HIDE_BANNER_AT_THE_END,
   PLACE_PLAYING_CHANNEL,
 } from './concerns/surfing'
+import { READ_DECLINED_UPDATE } from './concerns/updates'
 import { CHOOSE_VIEWER, OPEN_VIEWER_STORES, READ_FAVORITES, READ_VIEWER, REFRESH_FAVORITES } from './concerns/viewer'
 import type { Step } from './step'
 
 export const STEPS: readonly Step[] = [
   OPEN_CATALOGUE_STORE,
+  FOLLOW_DEVICE_CODES,
+  STOP_DEVICE_CODES,
+  READ_DECLINED_UPDATE,
   SELECT_LAUNCHER_ICON,
   SAMPLE_NEW_CATALOGUE,
   SAMPLE_MEMORY,

@@ -17,6 +17,7 @@ import { useStableCallbacks } from '../ui/useStableCallbacks'
 import { Backdrop, Content } from './Content'
 import { type BrowseFocus, EntryGuide, FocusProvider } from './focus/context'
 import { Header } from './header/Header'
+import { SettingsButton } from './header/SettingsButton'
 import { channelKey, contentKey, contentKeyOf, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
 import { firstFilled } from './live/channelRows'
 import { backFrom } from './nav/back'
@@ -74,6 +75,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       if (!covered) openTab(tab)
     },
     selectCategory: (category: number) => dispatch({ type: 'select-category', category }),
+    openSettings: () => props.onOpenSettings(),
   })
 
   useImperativeHandle(ref, () => ({
@@ -118,6 +120,8 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
   }))
 
+  // Made once, or the header would be drawn with every step of the focus.
+  const [headerButtons] = useState(() => <SettingsButton onPress={calls.openSettings} />)
   const content = {
     props,
     nav,
@@ -139,6 +143,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
           hidden={hidden}
           onFocusTab={calls.focusTab}
           onPressTab={calls.pressTab}
+          buttons={headerButtons}
         />
         <EntryGuide which="content" closed={changing} style={styles.content}>
           <Content {...content} />

@@ -8,6 +8,9 @@ export const FAVORITES_CATEGORY = -1
 /** Names something in the content area. In the register it stands behind "item:". */
 export type ContentKey = string
 
+/** The header's own buttons. */
+export type HeaderKey = 'search' | 'settings' | 'profile'
+
 export const railKey = (tab: MenuTab) => `rail:${tab}`
 export const contentKey = (key: ContentKey) => `item:${key}`
 export const contentKeyOf = (key: string | null): ContentKey | null =>

@@ -37,6 +37,7 @@ export type CatalogBrowseProps = {
   loadNowNext(source: Source, channelIds: readonly string[]): Promise<Record<string, NowNext>>
   /** `direct` asks no question about where to resume. */
   onPlay(item: PlayItem, direct?: boolean): void
+  onOpenSettings(): void
   onLeave(): void
   onPreviewFrame(rect: PreviewRect): void
 }

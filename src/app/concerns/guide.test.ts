@@ -53,7 +53,13 @@ function household() {
     }),
     loadNowNext: vi.fn(async () => ({ 7: { now: 'News', next: 'Film' } })),
   }
-  const guide = createGuide({ store, loader, guideBlocks: blocks, guideDays: { get: async () => 3 }, clock })
+  const guide = createGuide({
+    store,
+    loader,
+    guideBlocks: blocks,
+    guideDays: { get: async () => 3, set: async () => {} },
+    clock,
+  })
   return { clock, view, store, writer, blocks, loader, guide }
 }
 

@@ -4,7 +4,7 @@ import { type Answer, answered, answerNow } from '../../catalog/answer'
 import type { CatalogView, GuideChannel } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { GuideStore } from '../../live/guideBlocks'
-import { guideWindow } from '../../live/guideDays'
+import { type GuideDayCount, type GuideDays, guideWindow } from '../../live/guideDays'
 import type { SourceLoader } from '../../live/loader'
 import type { Guide, Programme, Source, TimeRange } from '../../live/records'
 import type { GuideStatus } from '../../settings/onboarding/readyRows'
@@ -24,7 +24,7 @@ export type GuidePorts = {
   store: AppStore
   loader: Pick<SourceLoader, 'loadGuide' | 'loadNowNext'>
   guideBlocks: GuideStore
-  guideDays: { get(): Promise<number> }
+  guideDays: Pick<GuideDays, 'get' | 'set'>
   clock: Clock
 }
 
@@ -162,6 +162,14 @@ export function createGuide({ store, loader, guideBlocks, guideDays, clock }: Gu
     elapsedSinceAttempt: () => clock.elapsed() - lastAttempt,
 
     readDays,
+
+    /** Shows at once; the guide follows once it was downloaded for as many days. */
+    async chooseDays(days: GuideDayCount): Promise<void> {
+      const { source, view } = store.getState()
+      store.setState({ guideDays: days })
+      await guideDays.set(days).catch(ignored)
+      if (source && view && hasGuide(source) && store.getState().source === source) void start(source, view)
+    },
 
     /** Reads on before the held hours run out. */
     topUp(): void {

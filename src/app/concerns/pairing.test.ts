@@ -29,6 +29,7 @@ function television({ storedId = null as string | null, drift = 0 } = {}) {
     }),
     bootstrap: (() => UNPAIRED) as Answer<Bootstrap>,
     redeem: (() => undefined) as Answer<unknown>,
+    unlink: (() => undefined) as Answer<unknown>,
   }
   const pairing = createPairing({
     store,
@@ -44,6 +45,9 @@ function television({ storedId = null as string | null, drift = 0 } = {}) {
       },
       async redeemSetupCode() {
         return server.redeem()
+      },
+      async unlink() {
+        return server.unlink()
       },
     },
     deviceSession: {

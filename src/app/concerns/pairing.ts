@@ -8,13 +8,14 @@ import { CONFIGURATION_POLL_FAST_MS, configurationPollMs } from '../../device/po
 import { deviceWords } from '../../household/deviceWords'
 import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { codePending } from '../state/derived'
 import { NOTHING, step } from '../step'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
 
 export type PairingPorts = {
   store: AppStore
-  deviceClient: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode'>
+  deviceClient: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode' | 'unlink'>
   deviceSession: { get(): Promise<string | null>; set(id: string): Promise<void>; clear(): Promise<void> }
   clock: Clock
   life: Life
@@ -156,7 +157,7 @@ export function createPairing(ports: PairingPorts) {
     const cadence = configurationPollMs({
       paired,
       active,
-      codePending: redeeming,
+      codePending: redeeming || codePending(store.getState()),
       foreground: life.state() !== 'background',
       failed,
       waitingMs: now - waitingSince,
@@ -215,6 +216,16 @@ export function createPairing(ports: PairingPorts) {
       } finally {
         redeeming = false
       }
+    },
+
+    /** Gives this TV back. Fails, and changes nothing, when the control plane doesn't take it. */
+    async unlink(): Promise<void> {
+      const id = store.getState().knownDeviceId
+      if (!id) return
+      await deviceClient.unlink(id)
+      // A poll under way may have been told already.
+      if (deviceId === id) await pairAgain()
+      if (!stopped) store.setState({ notice: `${deviceWords.ThisDevice} was unlinked.` })
     },
 
     /** A setup code was accepted for this pairing, so its household expects the provider's own source. */

@@ -7,11 +7,15 @@ import { step } from '../step'
 
 export function createPanel({ store }: { store: AppStore }) {
   return {
-    open: (panel: NonNullable<PanelState['panel']>) => store.setState({ panel, notice: null }),
+    open(panel: NonNullable<PanelState['panel']>, settingsSection: PanelState['settingsSection'] = null): void {
+      store.setState({ panel, settingsSection, notice: null })
+    },
     close: () => store.setState({ panel: null, notice: null }),
     forget: () => store.setState({ panel: null }),
   }
 }
+
+export type Panel = ReturnType<typeof createPanel>
 
 export const STOP_PREVIEW_UNDER_PANELS = step(
   'stop the preview under panels and questions',

@@ -62,8 +62,10 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     const [last, own] = await Promise.all([chosenSource.get(), personalSources.list()])
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
-    if (offered) await sources.open(offered, false)
-    else store.setState({ choosing: true })
+    if (offered) return sources.open(offered, false)
+    // It was removed while its channels were still watched.
+    if (last) sources.dropUnused(last)
+    store.setState({ choosing: true })
   }
 
   return {

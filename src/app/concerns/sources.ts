@@ -2,7 +2,7 @@
 
 import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
-import type { ChosenSource, PersonalSources } from '../../household/sources'
+import { type ChosenSource, offeredSource, type PersonalSources, sameSource } from '../../household/sources'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
@@ -71,7 +71,7 @@ export function createSources(ports: SourcesPorts) {
   }
 
   function adopt(source: Source, view: CatalogView, loadedAtMs: number, held: Guide | null = null): void {
-    const { heldGuide } = current()
+    const { heldGuide, source: left } = current()
     store.setState({
       source,
       view,
@@ -81,7 +81,17 @@ export function createSources(ports: SourcesPorts) {
       choosing: false,
       gettingReady: null,
       loginRejected: false,
+      panel: null,
     })
+    if (left) dropUnused(left)
+  }
+
+  /** Removes what was kept of a source that the household no longer has, unless its channels are on the screen. */
+  function dropUnused(source: Source): void {
+    const { bootstrap, personalSources: own, source: shown } = current()
+    const assigned = bootstrap?.status === 'active' ? bootstrap.assignedSources : []
+    if ((shown && sameSource(shown, source)) || offeredSource(source, assigned, own, [])) return
+    void catalogs.drop(source)
   }
 
   async function readPersonal(): Promise<void> {
@@ -222,6 +232,7 @@ export function createSources(ports: SourcesPorts) {
     load,
     open,
     adopt,
+    dropUnused,
     readPersonal,
 
     signal: () => stop.signal,
@@ -248,6 +259,8 @@ export function createSources(ports: SourcesPorts) {
     },
 
     check: () => refreshing.check(),
+    /** Loads channels and guide anew, also over a full screen. */
+    refreshNow: () => refreshing.now(),
     stopRefreshing: () => refreshing.stop(),
 
     /** A kept catalogue may be hours old, so it is checked as soon as it shows. */

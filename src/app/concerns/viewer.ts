@@ -3,9 +3,13 @@
 
 import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
-import { createJsonMenuSettings } from '../../household/menu'
+import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
-import { createJsonSportsSettings } from '../../household/sportsSettings'
+import {
+  createInMemorySportsSettings,
+  createJsonSportsSettings,
+  type SportsSettings,
+} from '../../household/sportsSettings'
 import { viewFavorites } from '../../household/viewFavorites'
 import type { TextPort } from '../../platform/stores/ports'
 import {
@@ -31,6 +35,8 @@ export type ViewerPorts = {
 
 export function createViewer({ store, holders, secret, currentProfile }: ViewerPorts) {
   let recents: Recents = createInMemoryRecents()
+  let menuSettings = createInMemoryMenuSettings()
+  let sportsSettings = createInMemorySportsSettings()
   const favorites: Favorites = createJsonFavorites(secret('favorites'))
   let favoriteRequests = 0
   let shownRequest = 0
@@ -93,11 +99,14 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       holders.audio.current = createInMemoryAudioPreference()
       fill(createJsonAudioPreference(secret(`audio:${owner}`)), preference => {
         holders.audio.current = preference
+        store.setState({ audio: preference.read() })
       })
       recents = createJsonRecents(secret(`recents:${owner}`))
-      store.setState({ menuChanges: {}, sports: null, recents: [] })
-      fill(createJsonMenuSettings(secret(`menu:${owner}`)).get(), menuChanges => store.setState({ menuChanges }))
-      fill(createJsonSportsSettings(secret(`sports:${owner}`)).get(), sports => store.setState({ sports }))
+      store.setState({ menuChanges: {}, audio: null, sports: null, recents: [] })
+      menuSettings = createJsonMenuSettings(secret(`menu:${owner}`))
+      sportsSettings = createJsonSportsSettings(secret(`sports:${owner}`))
+      fill(menuSettings.get(), menuChanges => store.setState({ menuChanges }))
+      fill(sportsSettings.get(), sports => store.setState({ sports }))
       fill(recents.list(), list => store.setState({ recents: list }))
       return () => {
         left = true
@@ -112,6 +121,28 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       } catch {
         // What was watched last is a convenience: playing goes on without it.
       }
+    },
+
+    /** The language may have been chosen over the picture since. */
+    readAudio(): void {
+      if (store.getState().audio) store.setState({ audio: holders.audio.current.read() })
+    },
+
+    // What the viewer sets holds at once, and for this run whether or not it can be kept.
+
+    chooseAudio(language: string | null): void {
+      holders.audio.current.write({ language })
+      store.setState({ audio: { language } })
+    },
+
+    changeMenu(menuChanges: MenuSettings): void {
+      store.setState({ menuChanges })
+      menuSettings.set(menuChanges).catch(ignored)
+    },
+
+    changeSports(sports: SportsSettings): void {
+      store.setState({ sports })
+      sportsSettings.set(sports).catch(ignored)
     },
 
     readFavorites: () => showFavorites(() => favorites.list()),

@@ -4,7 +4,7 @@
 import type { Clock } from '../ports'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { failedFullScreen, loginPromptShown, playsFullScreen, trailerFullScreen } from '../state/derived'
+import { failedFullScreen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived'
 
 const BACK_DEBOUNCE_MS = 150
 
@@ -36,12 +36,8 @@ const isPlaying = (state: AppState) => state.playback.status === 'playing'
 const isTrailer = (state: AppState) => state.playingItem?.descriptor.trailer === true
 
 const BACK_RULES: readonly BackRule[] = [
-  ['the login question', loginPromptShown, root => did(root.loginQuestion.dismiss)],
-  [
-    'the question for another source',
-    state => state.choosing && !state.gettingReady && state.leftSource !== null,
-    root => did(root.loginQuestion.keepSource),
-  ],
+  ['the login question', state => prompt(state) === 'login', root => did(root.loginQuestion.dismiss)],
+  ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],
   ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],
   [
     'settings or profiles',

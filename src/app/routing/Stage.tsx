@@ -11,6 +11,7 @@ import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PromptLayer } from './layers/PromptLayer'
+import { SettingsLayer } from './layers/SettingsLayer'
 import { TracksLayer } from './layers/TracksLayer'
 
 export type Layer = ComponentType<{ root: Root }>
@@ -24,6 +25,7 @@ const LAYERS: readonly Layer[] = [
   SeekLayer,
   DrawerLayer,
   TracksLayer,
+  SettingsLayer,
   PromptLayer,
 ]
 

@@ -2,11 +2,13 @@
 
 import { withoutAdultCategories } from '../../catalog/layers'
 import type { CatalogView } from '../../catalog/view'
-import type { Profile } from '../../device/client'
+import type { AppUpdate, Profile } from '../../device/client'
+import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
 import type { Favorite } from '../../household/favorites'
 import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
 import type { Recent } from '../../household/recents'
 import type { Guide } from '../../live/records'
+import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 
 /** The destinations this television has so far. */
@@ -23,12 +25,44 @@ export const branding = (state: AppState) => (state.bootstrap?.status === 'activ
 export const currentProfile: Get<Profile | null> = ({ bootstrap, profileId }) =>
   (bootstrap?.status === 'active' && bootstrap.profiles.find(profile => profile.id === profileId)) || null
 
+export const updateOffer: Get<AppUpdate | null> = state =>
+  state.updatesItself ? offeredUpdate(state.bootstrap, state.declinedUpdate) : null
+
+/** Whether this TV's secret belongs to an account. */
+export const secretLinked: Get<boolean> = ({ bootstrap }) =>
+  bootstrap?.status === 'active' && bootstrap.secretLinked === true
+
+export const claimFacts: Get<Claim> = state => {
+  const { bootstrap, claimAskedFor, knownDeviceId } = state
+  const asked = claimAskedFor !== null && claimAskedFor === knownDeviceId
+  if (bootstrap?.status !== 'active') return { offered: false, claimed: false, asked }
+  const claimed = !!bootstrap.account
+  return { offered: bootstrap.owner?.kind === 'organization' && !claimed && secretLinked(state), claimed, asked }
+}
+
+/** Null before the server knows this TV. */
+export const tvLink: Get<LinkState | null> = remembered(
+  state => [state.knownDeviceId, secretLinked(state), state.linkCode],
+  state => (state.knownDeviceId === null ? null : linkState(secretLinked(state), state.linkCode)),
+)
+
+export const tvClaim: Get<ClaimState | null> = remembered(
+  state => [state.knownDeviceId, state.bootstrap, state.claimAskedFor, state.claimCode],
+  state => (state.knownDeviceId === null ? null : claimState(claimFacts(state), state.claimCode)),
+)
+
+/** Somebody may be typing a code at the site: the answer should show within seconds. */
+export const codePending: Get<boolean> = state => tvLink(state)?.state === 'code' || tvClaim(state)?.state === 'code'
+
 /** Nobody can show yet that they may see what is for adults. */
 export const adultUnlocked: Get<boolean> = () => false
 
+/** Those that exist for this viewer, whether or not the menu shows them. */
+export const menuTabs: Get<readonly MenuTab[]> = () => TABS
+
 export const menu: Get<Menu> = remembered(
-  state => [branding(state)?.menu, state.menuChanges],
-  state => resolveMenu(parseBrandingMenu(branding(state)?.menu), state.menuChanges, TABS),
+  state => [branding(state)?.menu, state.menuChanges, menuTabs(state)],
+  state => resolveMenu(parseBrandingMenu(branding(state)?.menu), state.menuChanges, menuTabs(state)),
 )
 
 // What this viewer may see. No screen reads `view`, `recents` or `favorites` itself.
@@ -68,6 +102,9 @@ export const drawerAllowed: Get<boolean> = state =>
 /** The viewer is setting something: a preview stops, and no question comes up. */
 export const settingsOpen: Get<boolean> = state => state.panel !== null
 
+/** Something lies over the settings: they stay as they are, and take no focus. */
+export const settingsCovered: Get<boolean> = state => questionOpen(state)
+
 /** A question that has to be answered before anything else goes on. */
 export const questionOpen: Get<boolean> = state => state.resumeOffer !== null
 
@@ -75,17 +112,20 @@ export const questionOpen: Get<boolean> = state => state.resumeOffer !== null
 export const promptRoom: Get<boolean> = state =>
   state.view !== null && !settingsOpen(state) && !questionOpen(state) && !browseHidden(state)
 
-/** The source's login was refused. */
-export const loginPromptShown: Get<boolean> = state =>
-  state.loginRejected && !state.loginPromptDismissed && promptRoom(state)
+/** The app's own question that shows. A source that may not play matters more than a new version. */
+export const prompt: Get<'login' | 'update' | null> = state => {
+  if (!promptRoom(state)) return null
+  if (state.loginRejected && !state.loginPromptDismissed) return 'login'
+  return updateOffer(state) ? 'update' : null
+}
 
 /** Something over the picture has the keys, so that none of them steps to another channel. */
 export const overlayOpen: Get<boolean> = state =>
-  state.tracksOpen || state.drawerOpen || settingsOpen(state) || questionOpen(state) || loginPromptShown(state)
+  state.tracksOpen || state.drawerOpen || settingsOpen(state) || questionOpen(state) || prompt(state) !== null
 
 /** Something is drawn over the browse screen: it takes no focus. */
 export const covered: Get<boolean> = state =>
-  browseHidden(state) || settingsOpen(state) || questionOpen(state) || loginPromptShown(state)
+  browseHidden(state) || settingsOpen(state) || questionOpen(state) || prompt(state) !== null
 
 /** Keeps the value, and its identity, until one of its inputs is another object. */
 export function remembered<Value>(inputs: Get<readonly unknown[]>, make: Get<Value>): Get<Value> {

@@ -1,4 +1,5 @@
 import type { Bootstrap } from '../../device/client'
+import { type HeldCode, NO_CODE } from '../../device/codeStates'
 
 export type DeviceState = {
   bootstrap: Bootstrap | null
@@ -10,6 +11,14 @@ export type DeviceState = {
   connected: boolean
   /** The one line that first-run screens show. */
   notice: string | null
+  /** The codes that tie this TV to an account, and the TV that the viewer asked to move. */
+  linkCode: HeldCode
+  claimCode: HeldCode
+  claimAskedFor: string | null
+  /** The device can install updates of the app. */
+  updatesItself: boolean
+  /** The version that the viewer put off last. */
+  declinedUpdate: number | null
 }
 
 export const FIRST_DEVICE: DeviceState = {
@@ -18,4 +27,9 @@ export const FIRST_DEVICE: DeviceState = {
   pairing: null,
   connected: false,
   notice: null,
+  linkCode: NO_CODE,
+  claimCode: NO_CODE,
+  claimAskedFor: null,
+  updatesItself: false,
+  declinedUpdate: null,
 }

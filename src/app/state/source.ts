@@ -20,8 +20,6 @@ export type SourceState = {
   gettingReady: GettingReady | null
   /** The provider refused the login while its kept catalogue still shows. */
   loginRejected: boolean
-  /** What the viewer watched from before asking for another source. */
-  leftSource: Source | null
   loginPromptDismissed: boolean
   personalSources: readonly StoredSource[]
 }
@@ -42,7 +40,6 @@ export const NO_SOURCE = {
   choosing: false,
   gettingReady: null,
   loginRejected: false,
-  leftSource: null,
 } satisfies Partial<SourceState & GuideState>
 
 export const FIRST_SOURCE: SourceState & GuideState = {

@@ -2,12 +2,14 @@ import type { Favorite } from '../../household/favorites'
 import type { MenuSettings } from '../../household/menu'
 import type { Recent } from '../../household/recents'
 import type { SportsSettings } from '../../household/sportsSettings'
+import type { AudioChoice } from '../../playback/languages'
 
 export type ViewerState = {
   profileId: string | null
   profileRead: boolean
   menuChanges: MenuSettings
-  /** null until it was read. */
+  /** null until they were read: a choice made before would be lost with the first answer. */
+  audio: AudioChoice | null
   sports: SportsSettings | null
   /** As stored. Screens read `viewerRecents` and `viewerFavorites`. */
   recents: readonly Recent[]
@@ -18,6 +20,7 @@ export const FIRST_VIEWER: ViewerState = {
   profileId: null,
   profileRead: false,
   menuChanges: {},
+  audio: null,
   sports: null,
   recents: [],
   favorites: [],

@@ -84,5 +84,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   side: { width: u(420) },
-  right: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end' },
+  right: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: u(16) },
 })

@@ -19,7 +19,7 @@ import type { PlayFailure } from '../../state/player'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
-  const { store, player, handlers, services } = root
+  const { store, player, settings, handlers, services } = root
   const shown = useStore(store, useShallow(browseInputs))
   const { catalog, source, hidden, ...inputs } = shown
   if (!catalog || !source) return null
@@ -42,6 +42,7 @@ export function BrowseLayer({ root }: { root: Root }) {
           const { trailer, resumeMs } = item.descriptor
           player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
         }}
+        onOpenSettings={settings.open}
         onLeave={BackHandler.exitApp}
         onPreviewFrame={player.movePreview}
       />

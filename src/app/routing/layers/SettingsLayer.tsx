@@ -1,0 +1,37 @@
+import { useMemo, useState } from 'react'
+import { StyleSheet, TVFocusGuideView } from 'react-native'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import SourceList from '../../../settings/SourceList'
+import type { Root } from '../../root'
+import { settingsCovered } from '../../state/derived'
+import { createSettingsParts } from '../settingsParts'
+
+export function SettingsLayer({ root }: { root: Root }) {
+  const isOpen = useStore(root.store, state => state.panel === 'settings')
+  return isOpen && <OpenSettings root={root} />
+}
+
+function OpenSettings({ root }: { root: Root }) {
+  const { store, layerBacks } = root
+  const [parts] = useState(() => createSettingsParts(root))
+  const state = useStore(store, useShallow(parts))
+  const section = useStore(store, ({ settingsSection }) => settingsSection)
+  const isCovered = useStore(store, settingsCovered)
+  const registerBack = useMemo(() => {
+    const register = layerBacks.register('panel')
+    return (back: (() => void) | null) =>
+      register(
+        back &&
+          (() => {
+            back()
+            return true
+          }),
+      )
+  }, [layerBacks])
+  return (
+    <TVFocusGuideView focusable={!isCovered} style={StyleSheet.absoluteFill}>
+      <SourceList state={state} initialSection={section ?? undefined} registerBack={registerBack} />
+    </TVFocusGuideView>
+  )
+}
