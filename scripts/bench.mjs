@@ -7,6 +7,7 @@ import { createRequire } from 'node:module'
 import { basename, dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
+import { tvEngine } from './tvEngine.mjs'
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 const require = createRequire(import.meta.url)
@@ -188,11 +189,6 @@ function unicodeClasses() {
     feature: 'unicodePropertyEscape',
     options: { useUnicodeFlag: true },
   })
-}
-
-function tvEngine() {
-  const folder = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform]
-  return join(dirname(require.resolve('hermes-engine-cli/package.json')), folder, 'hermes')
 }
 
 const asked = process.argv.slice(2)

@@ -81,6 +81,12 @@ export const STEPS: Record<string, Step> = {
     takes: 'optional',
     run: (tv, [server]) => tv.pair(server ? playsOf(tv, server) : undefined),
   },
+  tab: {
+    usage: 'tab "Live TV"',
+    help: 'opens a destination by its name',
+    takes: 1,
+    run: (tv, [name = '']) => tv.openTab(name),
+  },
   home: { usage: 'home', help: 'the Home key: the app goes to the background', takes: 0, run: tv => tv.home() },
   wake: { usage: 'wake', help: 'and comes back', takes: 0, run: tv => tv.wake() },
   restart: { usage: 'restart', help: 'pulls the cord and starts again', takes: 0, run: tv => tv.restart() },

@@ -222,6 +222,18 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
       await page.screenshot({ path: file })
     },
 
+    /** Goes to a destination by its name in the rail, from wherever the browse screen is, and opens it. */
+    async openTab(name: string): Promise<void> {
+      const tab = await page.locator(`#stage [aria-label="${name}"]`).first().boundingBox()
+      // Back leads out of pages and lists to the rail. One press more would leave the television.
+      for (let steps = 0; steps < 10 && !isLevel(await focused(), tab); steps++) await press('back')
+      for (let steps = 0; steps < 10 && (await focused())?.label !== name; steps++) {
+        await press(((await focused())?.frame.x ?? 0) > (tab?.x ?? 0) ? 'left' : 'right')
+      }
+      if ((await focused())?.label !== name) throw await failure(`There is no way to the tab ${shown(name)}.`)
+      await press('ok')
+    },
+
     home: () => page.evaluate(() => globalThis.kavriRemote?.home()),
     wake: () => page.evaluate(() => globalThis.kavriRemote?.wake()),
 
@@ -251,6 +263,10 @@ async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, 
   }
   await open(path)
   return television
+}
+
+function isLevel(focused: Focused | null, box: { y: number; height: number } | null): boolean {
+  return !!focused && !!box && Math.abs(focused.frame.y - box.y) < box.height
 }
 
 export function focusLine(focused: Focused | null): string {

@@ -57,10 +57,12 @@ test('a new television joins its household, goes straight to its channels the ne
   expect(await tv.texts()).toEqual(expect.arrayContaining(['33 ready', '67 films · 26 series']))
   expect(await label(tv)).toBe('Start watching')
   await tv.press('ok')
+  await tv.openTab('Live TV')
   await tv.wait('Northline News')
   expect(await label(tv)).toBe('Live TV')
 
   await tv.restart()
+  await tv.openTab('Live TV')
   await tv.wait('Northline News')
   expect(await screensSinceStart(tv)).toEqual(['television'])
   expect(await label(tv)).toBe('Live TV')
@@ -86,6 +88,7 @@ test('a television that was paired shows its kept channels while a server is gon
   await tv.press('ok')
   await tv.wait('Start watching')
   await tv.press('ok')
+  await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
 
   // Only the provider is gone: the channels are there, without a word about it.
