@@ -6,9 +6,11 @@ import { isRecord, isText } from '../platform/stores/shapes'
 export type LibraryChoice = Record<string, string[]>
 
 export function createJsonLibraryChoice(port: TextPort) {
-  const { get, change } = createJsonStore<LibraryChoice>(port, libraryChoiceOf)
+  const { get, load, change } = createJsonStore<LibraryChoice>(port, libraryChoiceOf)
   return {
     get,
+    /** Fails when the choice can't be read. Going on without one would bring back what was unticked. */
+    load,
     /** null removes the connection's entry. */
     async set(connectionId: string, libraryIds: readonly string[] | null): Promise<void> {
       await change(({ [connectionId]: _, ...others }) =>

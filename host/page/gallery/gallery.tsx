@@ -1,5 +1,6 @@
 // Every control of the kit, to look at and to try with the remote. An address such as
-// /gallery?mode=light&fonts=classic#Buttons opens one section in one look, for a picture of just that.
+// /gallery?mode=light&fonts=classic#Buttons opens one section in one look, for a picture of just that. With "whole" among
+// them the section has the screen to itself.
 
 import { type ComponentType, type ReactNode, type Ref, useEffect, useMemo, useRef, useState } from 'react'
 import { AppRegistry, BackHandler, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
@@ -41,6 +42,17 @@ function Gallery() {
     return () => subscription.remove()
   }, [])
   const look = useMemo(() => brandLook({ themeMode, fontSet }), [themeMode, fontSet])
+  if (shown && asked.has('whole')) {
+    return (
+      <BrandProvider look={look}>
+        <Page>
+          <View style={styles.content}>
+            <shown.Content />
+          </View>
+        </Page>
+      </BrandProvider>
+    )
+  }
   return (
     <BrandProvider look={look}>
       <Page>
