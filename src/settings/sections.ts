@@ -11,7 +11,9 @@ import { type AdultSection, adultSummary } from './panes/adult'
 import { type AudioSection, audioLanguageLabel } from './panes/audio'
 import { GuidePane } from './panes/GuidePane'
 import { type GuideSection, guideSummary } from './panes/guide'
+import { MediaServersPane } from './panes/MediaServersPane'
 import { MenuPane } from './panes/MenuPane'
+import { type MediaServersSection, mediaServersSummary } from './panes/mediaServers'
 import { type MenuSection, menuSummary } from './panes/menu'
 import type { PaneProps } from './panes/pane'
 import { SourcesPane } from './panes/SourcesPane'
@@ -24,6 +26,7 @@ import { type ThisTvSection, thisTvSummary } from './panes/thisTv'
 /** What each section shows and what its controls do. */
 export type SettingsState = {
   sources: SourcesSection
+  media: MediaServersSection | null
   menu: MenuSection | null
   adult: AdultSection | null
   guide: GuideSection
@@ -45,7 +48,8 @@ export type SectionRow<Id extends SectionId, State = NonNullable<SettingsState[I
 
 export const SECTIONS: { [Id in SectionId]: SectionRow<Id> } = {
   sources: { label: 'IPTV sources', icon: 'tv', summary: sourcesSummary, Pane: SourcesPane },
-  // Media servers, then My Channels.
+  media: { label: 'Media servers', icon: 'server', summary: mediaServersSummary, Pane: MediaServersPane },
+  // My Channels.
   menu: { label: 'Menu', icon: 'sliders', summary: menuSummary, Pane: MenuPane },
   adult: { label: 'Adult categories', icon: 'lock', summary: adultSummary, Pane: AdultPane },
   guide: { label: 'Guide & channels', icon: 'calendar', summary: guideSummary, Pane: GuidePane },

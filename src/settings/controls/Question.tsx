@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -10,13 +10,15 @@ export type QuestionProps = {
   line: string
   /** The buttons that answer it; the one that changes nothing comes first. */
   children: ReactNode
+  /** Gives it the height of the row whose place it takes. */
+  style?: StyleProp<ViewStyle>
 }
 
 /** Asks in a row's own place whether the viewer means it. */
-export function Question({ title, line, children }: QuestionProps) {
+export function Question({ title, line, children, style }: QuestionProps) {
   const styles = useStyles()
   return (
-    <View style={styles.question}>
+    <View style={[styles.question, style]}>
       <View style={styles.words}>
         <BrandText style={styles.title}>{title}</BrandText>
         <BrandText style={styles.line}>{line}</BrandText>

@@ -17,6 +17,11 @@ export function SettingsScreen() {
     { id: 'b', source: own(LONG) },
   ])
   const [current, setCurrent] = useState<Source>({ kind: 'demo' })
+  const [usesMedia, setUsesMedia] = useState(true)
+  const [servers, setServers] = useState([
+    { id: 'plex:1', provider: 'plex', name: 'Den' },
+    { id: 'emby:1', provider: 'emby', name: 'the-attic-of-a-house-with-a-long-name.television.example' },
+  ])
   const [days, setDays] = useState(7)
   const [language, setLanguage] = useState<string | null>('fi')
   const [changes, setChanges] = useState<MenuSettings>({})
@@ -52,6 +57,22 @@ export function SettingsScreen() {
             onRemove: id => setPersonal(old => old.filter(each => each.id !== id)),
             onConnect: () => Promise.reject(new Error('There is no television here.')),
             onEditCategories: () => {},
+          },
+          media: {
+            settings: { enabled: usesMedia },
+            servers,
+            unavailable: [
+              { name: 'Attic', kind: 'reconnect' },
+              { name: 'Den', kind: 'unavailable' },
+            ],
+            onChange: ({ enabled }) => setUsesMedia(enabled),
+            onAdd: () => {},
+            async onDisconnect(id) {
+              if (id.startsWith('emby')) throw new Error('There is no television here.')
+              setServers(old => old.filter(each => each.id !== id))
+            },
+            onLibraries: () => {},
+            onEditLineup: () => {},
           },
           menu: { menu: resolveMenu(null, changes, TABS), changes, tabs: TABS, onChange: setChanges },
           adult: {
