@@ -23,6 +23,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
       }),
       { onOpen: settings.openSource, onRemove: settings.removeSource, onConnect: settings.connect },
     ),
+    media: () => null,
     menu: part(state => ({ menu: menu(state), changes: state.menuChanges, tabs: menuTabs(state) }), {
       onChange: viewer.changeMenu,
     }),
