@@ -2,6 +2,7 @@
 
 import type { createCategoryControls } from './categoryControls'
 import { REFUSAL_STATUS, Refusal } from './refusal'
+import type { Releases } from './release'
 import type { Televisions } from './televisions'
 import type { Viewers } from './viewers'
 import { type Call, pathValues, readText, sendJson } from './web'
@@ -12,6 +13,7 @@ export type DeviceServices = {
   televisions: Televisions
   viewers: Viewers
   controls: ReturnType<typeof createCategoryControls>
+  releases: Pick<Releases, 'offerFor'>
 }
 
 type Asked = {
@@ -26,7 +28,7 @@ type Asked = {
 /** Answers undefined where there is nothing to say. */
 type Answer = (asked: Asked) => unknown
 
-export function createDeviceCalls({ televisions, viewers, controls }: DeviceServices) {
+export function createDeviceCalls({ televisions, viewers, controls, releases }: DeviceServices) {
   const calls: [line: string, answer: Answer][] = [
     ['POST /pairing/sessions', ({ body }) => televisions.openSession(body.secretHash)],
     [
@@ -39,7 +41,14 @@ export function createDeviceCalls({ televisions, viewers, controls }: DeviceServ
     ],
     ['POST /devices/:id/claim-code', ({ values: [id = ''], secret }) => televisions.claimCode(id, secret)],
     ['POST /devices/:id/unlink', ({ values: [id = ''], secret }) => televisions.unlink(id, secret)],
-    ['GET /devices/:id/bootstrap', ({ values: [id = ''], secret }) => televisions.bootstrap(id, secret)],
+    [
+      'GET /devices/:id/bootstrap',
+      async ({ values: [id = ''], secret, query }) => {
+        const bootstrap = televisions.bootstrap(id, secret)
+        const appUpdate = bootstrap.status === 'active' ? await releases.offerFor(query) : undefined
+        return { ...bootstrap, ...(appUpdate && { appUpdate }) }
+      },
+    ],
     [
       'POST /devices/:id/profiles',
       ({ values: [id = ''], secret, body }) => {
@@ -91,7 +100,7 @@ export function createDeviceCalls({ televisions, viewers, controls }: DeviceServ
         const body = await readRecord(request)
         const secret = header(request.headers['x-device-secret'])
         const deviceId = header(request.headers['x-device-id'])
-        const result = reply({ values, secret, deviceId, query, body })
+        const result = await reply({ values, secret, deviceId, query, body })
         if (result === undefined) response.writeHead(204).end()
         else sendJson(response, 200, result)
       } catch (error) {

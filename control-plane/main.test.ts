@@ -1,4 +1,5 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -45,6 +46,30 @@ async function paired(digit?: string, plays: Record<string, string> = { plays: '
   await submit(`/pair/${code}`, { name: 'Den', ...plays })
   return { client, deviceId }
 }
+
+describe('a release of the app', () => {
+  test('is offered to older televisions that no store updates, as the package says itself', async () => {
+    const { client, deviceId } = await paired()
+    const offerTo = async (app: string, version: number) => {
+      const bootstrap = await client.bootstrap(deviceId, { app, version })
+      return bootstrap.status === 'active' ? bootstrap.appUpdate : 'not active'
+    }
+    expect(await offerTo('android-sideload', 1)).toBeUndefined()
+    const bytes = '{"versionCode":7,"versionName":"0.7.0"}\nand the rest'
+    mkdirSync(join(dataFolder, 'release'))
+    writeFileSync(join(dataFolder, 'release/kavri.apk'), bytes)
+    writeFileSync(join(dataFolder, 'release/notes.txt'), 'Faster.\n')
+    expect(await offerTo('android-sideload', 6)).toEqual({
+      versionCode: 7,
+      versionName: '0.7.0',
+      notes: 'Faster.',
+      url: `${plane.address}/apk`,
+      sha256: createHash('sha256').update(bytes).digest('hex'),
+    })
+    expect(await (await fetch(`${plane.address}/apk`)).text()).toBe(bytes)
+    expect([await offerTo('android-sideload', 7), await offerTo('play-store', 6)]).toEqual([undefined, undefined])
+  })
+})
 
 describe('pairing at the site', () => {
   test('a typed code brings the television its household and what it plays', async () => {

@@ -10,6 +10,7 @@ import { openHousehold } from './household'
 import { createMediaProxy } from './media/proxy'
 import { createMediaRelay } from './media/relay'
 import { Refusal } from './refusal'
+import { createReleases, PACKAGE_PATH } from './release'
 import { createSealedFile } from './sealedFile'
 import { createSite } from './site/site'
 import { createTelevisions } from './televisions'
@@ -39,7 +40,9 @@ export async function startControlPlane({
   const household = openHousehold(createSealedFile(dataFolder, 'household'), now)
   const televisions = createTelevisions(household)
   const viewers = createViewers(household)
-  const answerDevice = createDeviceCalls({ televisions, viewers, controls: createCategoryControls(household) })
+  const releases = createReleases(dataFolder)
+  const controls = createCategoryControls(household)
+  const answerDevice = createDeviceCalls({ televisions, viewers, controls, releases })
   const answerSite = createSite({ household, televisions, viewers })
   const answerRelay = createMediaRelay({ televisions, now })
   const answerMedia = createMediaProxy({ dataFolder, televisions })
@@ -49,7 +52,10 @@ export async function startControlPlane({
     const { pathname: path, searchParams: query } = new URL(address + request.url)
     const { method = 'GET' } = request
     const call = { method, path, query, request, response }
-    if (path === '/demo/sample.mp4' && (method === 'GET' || method === 'HEAD')) return sendSampleVideo(call)
+    if (method === 'GET' || method === 'HEAD') {
+      if (path === '/demo/sample.mp4') return sendSampleVideo(call)
+      if (path === PACKAGE_PATH) return releases.send(call)
+    }
     if ((await answerRelay(call, address)) || (await answerMedia(call))) return
     if (answerAsEmptyHousehold(call) || (await answerDevice(call))) return
     await answerSite(call)

@@ -53,13 +53,6 @@ export function formWith(token: string): FormOf {
 }
 
 export function televisionsPage(form: FormOf, televisions: readonly Television[], said: Said = {}): Page {
-  const codeField = html`
-    <label for="code">Code on your TV</label>
-    <div class="row">
-      <input id="code" class="code" name="code" required${!said.done && new Html(' autofocus')} autocomplete="off" autocapitalize="characters"
-        spellcheck="false" maxlength="12" placeholder="ABC 234">
-      <button>Continue</button>
-    </div>`
   return {
     title: 'Televisions',
     section: 'televisions',
@@ -68,7 +61,7 @@ export function televisionsPage(form: FormOf, televisions: readonly Television[]
       <section class="card hero">
         <h1>Connect a television</h1>
         <p>Type the code it shows. It works for ten minutes.</p>
-        ${form('/code', codeField)}
+        ${form('/code', codeField(!said.done))}
       </section>
       <h2>Your televisions</h2>
       ${
@@ -77,6 +70,16 @@ export function televisionsPage(form: FormOf, televisions: readonly Television[]
           : html`<ul class="list">${televisions.map(televisionRow)}</ul>`
       }`,
   }
+}
+
+function codeField(comesFirst: boolean): Html {
+  return html`
+    <label for="code">Code on your TV</label>
+    <div class="row">
+      <input id="code" class="code" name="code" required${comesFirst && new Html(' autofocus')} autocomplete="off" autocapitalize="characters"
+        spellcheck="false" maxlength="12" placeholder="ABC 234">
+      <button>Continue</button>
+    </div>`
 }
 
 function televisionRow({ id, name, sources, owner }: Television): Html {
@@ -140,6 +143,14 @@ export function televisionPage(
           <button>Save</button></div>`,
         )}
       </section>
+      ${
+        (!television.linked || television.owner === 'provider') &&
+        html`<section class="card">
+          <h2>Your account</h2>
+          <p>Type the code that it shows in Settings, under “This TV”.</p>
+          ${form('/code', codeField(false))}
+        </section>`
+      }
       <section class="card">
         <h2>Remove</h2>
         <p>It stops playing at once and shows a new code.</p>

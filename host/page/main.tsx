@@ -1,4 +1,4 @@
-import type { BuildSettings } from '../service/pages'
+import type { PageSettings } from '../service/pages'
 import { loadFonts } from './fonts'
 import { installNetwork, serviceToken } from './net'
 import { keepKey } from './net/key'
@@ -9,8 +9,8 @@ import { connectKeyboard } from './remote/remote'
 import { fitStage } from './stage'
 
 declare global {
-  /** The app reads them as `process.env`. */
-  var kavriSettings: BuildSettings
+  /** The app reads the build's as `process.env`. */
+  var kavriSettings: PageSettings
 }
 
 // The gallery and the focus test load on their own pages only.

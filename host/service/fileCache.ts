@@ -9,6 +9,7 @@ import { createGunzip } from 'node:zlib'
 import { firstPacket, PACKET_BYTES } from '../transportStream'
 import type { Page } from './calls'
 import { charsetOf, decoderFor } from './charsets'
+import { idleLimit } from './idleLimit'
 import { createTurns, fileOf, openFolder, replaceFile, unlessMissing } from './keyed'
 import { openOutgoing } from './outgoing'
 
@@ -135,18 +136,6 @@ async function unpack(path: string): Promise<void> {
   const open = `${path}.open`
   await pipeline(createReadStream(path), createGunzip(), createWriteStream(open, { flags: 'wx', mode: 0o600 }))
   await rename(open, path)
-}
-
-// Only silence ends a download: a large guide over a slow line may take as long as it needs.
-function idleLimit(idleMs: number) {
-  const stop = new AbortController()
-  const silent = () => stop.abort(Object.assign(new Error('ETIMEDOUT: no data arrived'), { code: 'ETIMEDOUT' }))
-  let timer = setTimeout(silent, idleMs)
-  const heard = () => {
-    clearTimeout(timer)
-    timer = setTimeout(silent, idleMs)
-  }
-  return { signal: stop.signal, heard, stop: () => clearTimeout(timer) }
 }
 
 function declaredInside(start: Uint8Array): string {

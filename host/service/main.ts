@@ -12,6 +12,7 @@ import { type Calls, type Page, serveCalls } from './calls'
 import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
 import { isOurHost, isOurPage } from './guard'
+import { type InstallerOptions, openInstaller } from './installer'
 import { answerSettings, type BuildSettings, refuse, servePage } from './pages'
 import { openSecretStore } from './secretStore'
 import { relaySocket } from './socketRelay'
@@ -28,6 +29,7 @@ export type HostOptions = {
   buildSettings?: BuildSettings
   /** A certificate to believe beside those that everyone does. */
   trusted?: string
+  installer?: InstallerOptions
 }
 
 export type RunningHost = {
@@ -56,7 +58,13 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   const secrets = await openSecretStore(join(dataFolder, 'secrets'))
   const files = await openFileCache(join(dataFolder, 'files'))
   const database = await openDatabase(join(dataFolder, 'catalog.db'))
-  const callsFor = (page: Page) => callsOf({ SecretStoreModule: secrets, FileCacheModule: files.serve(page) })
+  const installer = await openInstaller(join(dataFolder, 'updates'), options.installer)
+  const callsFor = (page: Page) =>
+    callsOf({
+      SecretStoreModule: secrets,
+      FileCacheModule: files.serve(page),
+      AppUpdateModule: installer.serve(page),
+    })
 
   const server = createServer((request, response) => {
     const url = addressOf(request)
@@ -65,7 +73,9 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     if (url.pathname === '/stream' || url.pathname === '/settings') {
       const caller = { headers: request.headers, token: url.searchParams.get('token') ?? undefined }
       if (!isOurPage(caller, port, token)) return refuse(response, 403, 'Not allowed.')
-      if (url.pathname === '/settings') return answerSettings(response, buildSettings)
+      if (url.pathname === '/settings') {
+        return void installer.constants().then(installed => answerSettings(response, { ...buildSettings, installed }))
+      }
       return void serveStream(url.searchParams, request, response)
     }
     servePage(resolve(options.pageFolder), url.pathname, response).catch(() => response.destroy())

@@ -4,10 +4,14 @@ import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
+import type { InstalledConstants } from '../../src/platform/native'
 
 /** The app's build settings by the names that `src/platform/build.ts` reads. The page asks for them first, with its key:
  *  one build serves any address. */
 export type BuildSettings = { [name: `KAVRI_${string}`]: string }
+
+/** All that the app reads as it loads. */
+export type PageSettings = BuildSettings & { installed: InstalledConstants }
 
 const SCREENS = ['/', '/gallery', '/focus-test']
 
@@ -49,7 +53,7 @@ export async function servePage(folder: string, path: string, response: ServerRe
     .pipe(response)
 }
 
-export function answerSettings(response: ServerResponse, settings: BuildSettings) {
+export function answerSettings(response: ServerResponse, settings: PageSettings) {
   response.writeHead(200, { ...HEADERS, 'Content-Type': CONTENT_TYPES['.json'] })
   response.end(JSON.stringify(settings))
 }

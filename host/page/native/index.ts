@@ -1,10 +1,11 @@
 // The device's native modules as this host has them: a thin front in the page, the work in the service.
 
-import type { FileCacheModule, LauncherIconModule, SecretStoreModule } from '../../../src/platform/native'
+import type { AppUpdateModule, FileCacheModule, SecretStoreModule } from '../../../src/platform/native'
 import { link, NativeWebSocket, serviceSocketAddress, serviceToken } from '../net'
 import { appState } from '../remote/appState'
 import { deviceEvents } from '../toolkit/events'
 import { createCatalogDatabase } from './catalogDatabase'
+import { launcherIcon } from './launcherIcon'
 import { createMainPlayer } from './player/mainPlayer'
 
 function front<T extends object>(module: string, functions: (keyof T & string)[]): T {
@@ -12,9 +13,6 @@ function front<T extends object>(module: string, functions: (keyof T & string)[]
     functions.map(name => [name, (...args: unknown[]) => link.call(`${module}.${name}`, args)]),
   ) as T
 }
-
-// The workstation has no launcher whose icon could change.
-const launcherIcon: LauncherIconModule = { apply: async () => {} }
 
 link.listen((event, payload) => deviceEvents.emit(event, payload))
 
@@ -32,6 +30,10 @@ export const nativeModules = {
     'readPiece',
     'remove',
   ]),
+  AppUpdateModule: {
+    ...globalThis.kavriSettings.installed,
+    ...front<AppUpdateModule>('AppUpdateModule', ['canInstall', 'openInstallSettings', 'install']),
+  },
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),
   PlaybackModule: player,
   LauncherIconModule: launcherIcon,

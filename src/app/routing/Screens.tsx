@@ -5,6 +5,7 @@ import { PairScreen } from '../../device/PairScreen'
 import { CONTROL_PLANE_URL } from '../../platform/build'
 import { ChooseSource } from '../../settings/onboarding/ChooseSource'
 import { GettingReady } from '../../settings/onboarding/GettingReady'
+import { installedVersionName } from '../../settings/updates/installed'
 import { BrandProvider } from '../../ui/theme/BrandContext'
 import { brandLook } from '../../ui/theme/brandLook'
 import type { Root } from '../root'
@@ -30,6 +31,8 @@ export function Screens({ root, screen }: { root: Root; screen: Screen }) {
   )
 }
 
+const VERSION = installedVersionName() ?? undefined
+
 function Startup({ root: { store } }: { root: Root }) {
   // Left earlier, it would give way to nothing.
   const busy = useStore(store, state => state.loading || opensLastSource(state))
@@ -39,6 +42,7 @@ function Startup({ root: { store } }: { root: Root }) {
       ready={!busy && progress >= 1}
       progress={progress}
       caption={caption}
+      version={VERSION}
       onDone={() => store.setState({ startupDone: true })}
     />
   )
