@@ -11,6 +11,7 @@ const WORDS = {
   'no-share': 'The server has no shared folder of this name.',
   taken: 'There is already a file of this name in the storage folder.',
   name: 'Folder names can’t hold “..” or any of : * ? " < > |',
+  'no-webdav': 'This address is no WebDAV folder.',
   'needs-smb3': 'This server only speaks SMB 3. Allow SMB 2 on it, or use WebDAV.',
   'needs-encryption': 'This server insists on SMB encryption. Turn that off for the share, or use WebDAV.',
   failed: 'The storage failed.',

@@ -1,0 +1,78 @@
+// A file on this computer that one writes while others read along.
+
+import { EventEmitter, once } from 'node:events'
+import { createReadStream } from 'node:fs'
+import { type FileHandle, open, stat } from 'node:fs/promises'
+
+export type GrowingFile = {
+  readonly path: string
+  readonly bytes: number
+  /** Whether it has its last byte. */
+  readonly isWhole: boolean
+  append(bytes: Uint8Array): Promise<void>
+  end(): Promise<void>
+  /** The bytes from `from` on, as they come, to the very end. */
+  follow(from: number, stop: AbortSignal): AsyncGenerator<Buffer>
+  whole(stop: AbortSignal): Promise<void>
+}
+
+/** Fails where the name is taken. */
+export async function createGrowingFile(path: string): Promise<GrowingFile> {
+  return growing(path, 0, await open(path, 'wx', 0o600))
+}
+
+/** One that an earlier run has left. */
+export async function wholeFile(path: string): Promise<GrowingFile> {
+  return growing(path, (await stat(path)).size)
+}
+
+function growing(path: string, startBytes: number, handle?: FileHandle): GrowingFile {
+  const changes = new EventEmitter().setMaxListeners(0)
+  let bytes = startBytes
+  let isWhole = handle === undefined
+  const change = async (stop: AbortSignal) => void (await once(changes, 'change', { signal: stop }))
+
+  return {
+    path,
+    get bytes() {
+      return bytes
+    },
+    get isWhole() {
+      return isWhole
+    },
+    async append(chunk) {
+      let written = 0
+      while (written < chunk.length) {
+        const { bytesWritten } = (await handle?.write(chunk, written, chunk.length - written, bytes)) ?? {
+          bytesWritten: 0,
+        }
+        written += bytesWritten
+        bytes += bytesWritten
+      }
+      changes.emit('change')
+    },
+    async end() {
+      if (isWhole) return
+      isWhole = true
+      await handle?.close()
+      changes.emit('change')
+    },
+    async *follow(from, stop) {
+      let at = from
+      while (at < bytes || !isWhole) {
+        if (at === bytes) {
+          await change(stop)
+          continue
+        }
+        stop.throwIfAborted()
+        for await (const chunk of createReadStream(path, { start: at, end: bytes - 1, highWaterMark: 1024 * 1024 })) {
+          at += chunk.length
+          yield chunk
+        }
+      }
+    },
+    async whole(stop) {
+      while (!isWhole) await change(stop)
+    },
+  }
+}

@@ -1,0 +1,119 @@
+import { spawnSync } from 'node:child_process'
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { DvrStorage } from '../../../../src/dvr/records'
+import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../../test/servers/nas'
+import { createGrowingFile, type GrowingFile } from '../growingFile'
+import { openTarget } from './openTarget'
+import { folderParts, type RemoteTarget, type Sending } from './target'
+
+let folder: string
+let smb: Nas
+let dav: Nas
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'kavri-targets-'))
+  ;[smb, dav] = await Promise.all([startSamba(), startWebdav()])
+  await mkdir(join(smb.folder, 'TV'))
+  await mkdir(join(dav.folder, 'TV'))
+  await chmod(join(dav.folder, 'TV'), 0o777)
+})
+afterAll(async () => {
+  await Promise.all([smb.close(), dav.close()])
+  await rm(folder, { recursive: true })
+})
+
+const storages = {
+  smb: (login = NAS_LOGIN): DvrStorage => ({ kind: 'smb', host: smb.address, share: 'dvr', path: '/TV/', ...login }),
+  webdav: (login = NAS_LOGIN): DvrStorage => ({ kind: 'webdav', url: `${dav.address}/TV`, ...login }),
+}
+const diskOf = { smb: () => join(smb.folder, 'TV'), webdav: () => join(dav.folder, 'TV') }
+
+async function bytesOf(parts: AsyncIterable<Buffer>): Promise<string> {
+  const chunks: Buffer[] = []
+  for await (const part of parts) chunks.push(part)
+  return Buffer.concat(chunks).toString()
+}
+
+describe.each(['smb', 'webdav'] as const)('%s', kind => {
+  test('the check leaves nothing, and says what a wrong password is', async () => {
+    const { totalBytes } = await openTarget(storages[kind]()).check()
+    if (kind === 'smb') expect(totalBytes).toBeGreaterThan(1_000_000)
+    expect(await readdir(diskOf[kind]())).toEqual([])
+    const wrong = openTarget(storages[kind]({ ...NAS_LOGIN, password: 'sesame' }))
+    await expect(wrong.check()).rejects.toMatchObject({ fault: 'login' })
+  })
+
+  test('a recording arrives whole, over nobody else’s file, and is read in parts', async () => {
+    const target = openTarget(storages[kind]()) as RemoteTarget
+    const file = await createGrowingFile(join(folder, `${kind}.ts`))
+    const stop = new AbortController()
+    const sending: Sending = { file, name: 'a film #1.ts', isOurs: false, sentBytes: 0 }
+    await writeFile(join(diskOf[kind](), sending.name), 'somebody’s own')
+    await file.append(Buffer.from('0123'))
+    const taken = target.send(sending, stop.signal)
+    await file.append(Buffer.from('4567'))
+    await file.end()
+    await expect(taken).rejects.toMatchObject({ fault: 'taken' })
+    expect(await readFile(join(diskOf[kind](), sending.name), 'utf8')).toBe('somebody’s own')
+
+    sending.name = 'a film #2.ts'
+    await target.send(sending, stop.signal)
+    // As after a line that broke before the answer.
+    await target.send(sending, stop.signal)
+    expect(await readFile(join(diskOf[kind](), sending.name), 'utf8')).toBe('01234567')
+    expect(await bytesOf(target.read(sending.name, 2, 5))).toBe('234')
+    await target.remove(sending.name)
+    await target.remove(sending.name)
+    expect(await target.files()).toEqual(new Set(['a film #1.ts']))
+  })
+})
+
+test('a share takes a recording while it grows', async () => {
+  const target = openTarget(storages.smb()) as RemoteTarget
+  const file: GrowingFile = await createGrowingFile(join(folder, 'growing.ts'))
+  const sent = target.send({ file, name: 'growing.ts', isOurs: false, sentBytes: 0 }, new AbortController().signal)
+  for (const part of ['first', ' and second']) {
+    await file.append(Buffer.from(part))
+    await expect
+      .poll(async () => (await readFile(join(diskOf.smb(), 'growing.ts'), 'utf8').catch(() => '')).endsWith(part))
+      .toBe(true)
+  }
+  await file.end()
+  await sent
+})
+
+test('a local folder must be there, and a drive that is not plugged in is not made up', async () => {
+  const { freeBytes } = await openTarget({ kind: 'local', path: folder }).check()
+  expect(freeBytes).toBeGreaterThan(1_000_000)
+  const gone = openTarget({ kind: 'local', path: join(folder, 'usb') })
+  await expect(gone.check()).rejects.toMatchObject({ fault: 'missing' })
+  expect(await readdir(folder)).not.toContain('usb')
+})
+
+test.each(['..', 'TV/../..', 'a\\..\\b', 'what?', 'a\0b'])('the folder %j leads nowhere', path => {
+  expect(() => folderParts(path)).toThrow('..')
+})
+
+// Only an administrator can make a disk that is full.
+const isAdmin = process.getuid?.() === 0 && run('unshare', '-m', 'true')
+
+test.runIf(isAdmin)('a full disk is called so, on this computer and behind a share', async () => {
+  const path = join(smb.folder, 'full')
+  await mkdir(path)
+  expect(run('mount', '-t', 'tmpfs', '-o', 'size=16k', 'none', path)).toBe(true)
+  try {
+    await expect(openTarget({ kind: 'local', path }).check()).rejects.toMatchObject({ fault: 'full' })
+    const share = openTarget({ kind: 'smb', host: smb.address, share: 'dvr', path: 'full', ...NAS_LOGIN })
+    await expect(share.check()).rejects.toMatchObject({ fault: 'full' })
+    expect(await readdir(path)).toEqual([])
+  } finally {
+    run('umount', '-l', path)
+  }
+})
+
+function run(command: string, ...args: string[]): boolean {
+  return spawnSync(command, args, { stdio: 'ignore' }).status === 0
+}
