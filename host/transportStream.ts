@@ -2,6 +2,8 @@
 
 export const PACKET_BYTES = 188
 const SYNC = 0x47
+export const CLOCK_HZ = 90_000
+const CLOCK_ROUND = 2 ** 33
 
 const VIDEO_TYPES: Record<number, string> = {
   1: 'mpeg1video',
@@ -41,14 +43,36 @@ export function videoOf(bytes: Uint8Array): string | null | undefined {
 export function timesIn(bytes: Uint8Array): number[] {
   const times: number[] = []
   for (let at = firstPacket(bytes); at >= 0 && at + PACKET_BYTES <= bytes.length; at += PACKET_BYTES) {
-    const content = startingContent(bytes.subarray(at, at + PACKET_BYTES))
-    // A packet of pictures or sound begins with 0, 0, 1 and a letter of its sort; bit 7 says that a time follows.
-    const isMedia = content && word(content, 0) === 0 && content[2] === 1 && (content[3] ?? 0) >= 0xc0
-    if (!isMedia || ((content[7] ?? 0) & 0x80) === 0) continue
-    const high = ((content[9] ?? 0) >> 1) & 7
-    times.push(high * 2 ** 30 + (word(content, 10) >> 1) * 2 ** 15 + (word(content, 12) >> 1))
+    const time = timeIn(bytes.subarray(at, at + PACKET_BYTES))
+    if (time !== undefined) times.push(time)
   }
   return times
+}
+
+/** When the picture or sound that begins in a packet is due. Most packets only go on with one. */
+export function timeIn(packet: Uint8Array): number | undefined {
+  const content = startingContent(packet)
+  // A packet of pictures or sound begins with 0, 0, 1 and a letter of its sort; bit 7 says that a time follows.
+  const isMedia = content && word(content, 0) === 0 && content[2] === 1 && (content[3] ?? 0) >= 0xc0
+  if (!isMedia || ((content[7] ?? 0) & 0x80) === 0) return undefined
+  const high = ((content[9] ?? 0) >> 1) & 7
+  return high * 2 ** 30 + (word(content, 10) >> 1) * 2 ** 15 + (word(content, 12) >> 1)
+}
+
+/** Which of the stream's pictures and sounds a packet belongs to. */
+export function contentIdOf(packet: Uint8Array): number {
+  return word(packet, 1) & 0x1fff
+}
+
+/** Whether a player can begin with the picture that starts in this packet. */
+export function isEntryPoint([, , , flags = 0, extraBytes = 0, extraFlags = 0]: Uint8Array): boolean {
+  return (flags & 0x20) !== 0 && extraBytes > 0 && (extraFlags & 0x40) !== 0
+}
+
+/** Ticks from one time to another. The clock has 33 bits and starts again from zero. */
+export function ticksBetween(from: number, to: number): number {
+  const ticks = (to - from + CLOCK_ROUND) % CLOCK_ROUND
+  return ticks > CLOCK_ROUND / 2 ? ticks - CLOCK_ROUND : ticks
 }
 
 function sectionIn(packet: Uint8Array): Uint8Array | undefined {

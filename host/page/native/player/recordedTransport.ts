@@ -1,14 +1,11 @@
 // A transport stream with an end, such as a recording. It has no index to seek by, so it is cut into pieces of equal
 // size and told as a playlist: the times in it are near enough to find a place, and the pictures carry their own.
 
-import { firstPacket, PACKET_BYTES, timesIn } from '../../../transportStream'
+import { CLOCK_HZ, firstPacket, PACKET_BYTES, ticksBetween, timesIn } from '../../../transportStream'
 import type { OpenStream } from './opening'
 
 const PIECE_SECONDS = 6
 const TAIL_BYTES = 1024 * 1024
-const CLOCK_HZ = 90_000
-/** The clock has 33 bits and starts again from zero. */
-const CLOCK_ROUND = 2 ** 33
 
 /** undefined where the server sends no parts, or the stream tells no times. */
 export async function playlistOf(stream: OpenStream, headers: Record<string, string>, signal: AbortSignal) {
@@ -23,7 +20,7 @@ export async function playlistOf(stream: OpenStream, headers: Record<string, str
   }
   const times = timesIn(new Uint8Array(await answer.arrayBuffer()))
   if (times.length === 0) return undefined
-  const last = Math.max(...times.map(time => (time - first + CLOCK_ROUND) % CLOCK_ROUND))
+  const last = Math.max(...times.map(time => ticksBetween(first, time)))
   return piecesOf({ url, length, offset: Math.max(0, firstPacket(start)), seconds: last / CLOCK_HZ })
 }
 
