@@ -10,13 +10,18 @@ import { createStoredCatalogs } from '../src/app/storedCatalogs'
 import { legacyCatalogFiles } from '../src/catalog/db/legacyFiles'
 import { createCatalogStore } from '../src/catalog/db/store'
 import { catalogStoreSession } from '../src/catalog/load'
+import { createJsonProgrammingStore } from '../src/channels/programming'
+import { demoChannelSource, householdChannelSource } from '../src/channels/sources'
 import type { ActiveBootstrap, Bootstrap, DeviceClient } from '../src/device/client'
+import { createJsonChannelSettings } from '../src/household/channelSettings'
+import { createJsonCommercialInventoryCache } from '../src/household/commercialInventory'
 import { createJsonCurrentProfile } from '../src/household/currentProfile'
+import { createJsonLineupStore } from '../src/household/lineupStore'
 import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../src/household/sources'
 import { createInMemoryGuideStore } from '../src/live/guideBlocks'
 import { createInMemoryGuideDays } from '../src/live/guideDays'
 import type { SourceLoader } from '../src/live/loader'
-import type { Catalog, Source } from '../src/live/records'
+import { type Catalog, type Source, TIMER_TURNS } from '../src/live/records'
 import { createLauncherIcon } from '../src/platform/launcherIcon'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
@@ -24,6 +29,17 @@ import { createPlaybackSplit } from '../src/playback/split'
 import { createMemoryState } from '../src/telemetry/memory'
 import { openTestDatabase } from './catalogDatabase'
 import { handClock } from './handClock'
+
+const noServer = async () => {
+  throw new Error('There is no media server.')
+}
+const NO_MEDIA_SERVERS = {
+  connections: async () => [],
+  libraries: noServer,
+  items: noServer,
+  playback: noServer,
+  trailer: noServer,
+}
 
 export const HOUSEHOLD: ActiveBootstrap = { status: 'active', branding: {}, profiles: [], assignedSources: [] }
 
@@ -78,6 +94,17 @@ export function rootAtHand(storage: Storage = createStorage()) {
   const services: Services = {
     telemetry,
     clock,
+    turns: TIMER_TURNS,
+    channelSources: {
+      household: householdChannelSource({
+        client: NO_MEDIA_SERVERS,
+        lineups: createJsonLineupStore(files),
+        programmings: createJsonProgrammingStore(files, TIMER_TURNS),
+        commercialCache: createJsonCommercialInventoryCache(files),
+      }),
+      demo: demoChannelSource({ client: NO_MEDIA_SERVERS, today: () => new Date(clock.now()) }),
+    },
+    channelSettings: createJsonChannelSettings(secret('my-channels')),
     life: {
       state: () => world.appState,
       onChange(listener) {

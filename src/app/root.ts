@@ -2,8 +2,10 @@
 // acts on old values.
 
 import type { CatalogBrowseHandle } from '../browse/types'
+import { channelIdOf } from '../channels/address'
 import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { createSourceSetup } from '../live/setup'
+import { createChannels } from './concerns/channels'
 import { createChrome } from './concerns/chrome'
 import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGuide } from './concerns/guide'
@@ -15,6 +17,7 @@ import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
 import { createSources } from './concerns/sources'
 import { createSurfing } from './concerns/surfing'
+import { createTunedChannel } from './concerns/tunedChannel'
 import { createUpdates } from './concerns/updates'
 import { createViewer } from './concerns/viewer'
 import { createBackPress } from './input/back'
@@ -45,18 +48,28 @@ export function createRoot(services: Services) {
     loader: { loadCatalog: source => sources.load(source).then(({ view }) => view) },
   })
   const sources = createSources({ ...ports, guide, setup })
+  const channels = createChannels(ports)
+  const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
   const player = createPlayer({
     ...ports,
+    tune: tunedChannel.tune,
+    leaveTuned: tunedChannel.leave,
+    takeTunedEnd: tunedChannel.takeEnd,
+    resolveTitle: descriptor => channels.source().resolve(descriptor),
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
-    remember: item => void viewer.remember(item),
+    // What was on one of My Channels is over when the viewer comes back to it.
+    remember: item => void (channelIdOf(item.descriptor.url) === null && viewer.remember(item)),
     // Until PINs exist nobody can show that they may watch this.
     mayPlay: ({ adult }) => !adult,
   })
   slots.onEnded = player.onEnded
-  slots.onTimeline = player.refresh
+  slots.onTimeline = () => {
+    tunedChannel.followTimeline()
+    player.refresh()
+  }
   slots.onBuffering = player.refresh
   const chrome = createChrome({ ...ports, player })
-  const surfing = createSurfing({ ...ports, player })
+  const surfing = createSurfing({ ...ports, player, tunedChannel })
   const panel = createPanel(ports)
   const settings = createSettings({ ...ports, panel, sources, viewer })
   const loginQuestion = createLoginQuestion({ ...ports, panel })
@@ -67,7 +80,7 @@ export function createRoot(services: Services) {
     player,
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
-      await Promise.all([player, surfing, sourceChoice, panel, sources].map(concern => concern.forget()))
+      await Promise.all([player, surfing, sourceChoice, panel, sources, channels].map(concern => concern.forget()))
     },
   })
   const sourceChoice = createSourceChoice({ ...ports, sources, guide, setup, pairing })
@@ -86,6 +99,8 @@ export function createRoot(services: Services) {
     player,
     chrome,
     surfing,
+    channels,
+    tunedChannel,
     panel,
     settings,
     deviceCodes,

@@ -5,13 +5,19 @@ import { createCatalogDiagnostics } from '../catalog/db/diagnostics'
 import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
 import { openCatalogStore } from '../catalog/db/open'
 import { catalogStoreSession } from '../catalog/load'
+import { createJsonProgrammingStore } from '../channels/programming'
+import { demoChannelSource, householdChannelSource } from '../channels/sources'
 import { createDeviceClient } from '../device/client'
 import { createDeviceSecretStore } from '../device/secretStore'
+import { createJsonChannelSettings } from '../household/channelSettings'
+import { createJsonCommercialInventoryCache } from '../household/commercialInventory'
 import { createJsonCurrentProfile } from '../household/currentProfile'
+import { createJsonLineupStore } from '../household/lineupStore'
 import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../household/sources'
 import { createBlockGuideStore } from '../live/guideBlocks'
 import { createJsonGuideDays } from '../live/guideDays'
 import { createSourceLoader } from '../live/loader'
+import { MediaServerError } from '../media/errors'
 import { CONTROL_PLANE_URL } from '../platform/build'
 import { createLauncherIcon } from '../platform/launcherIcon'
 import { nativeModules } from '../platform/native'
@@ -81,9 +87,22 @@ export function createServices() {
   })
   const loader = reportingSourceLoader(createSourceLoader(createSourceHttp(), turns))
 
+  const files = createNativeFileStore()
+
   return {
     telemetry,
     clock,
+    turns,
+    channelSources: {
+      household: householdChannelSource({
+        client: NO_MEDIA_SERVERS,
+        lineups: createJsonLineupStore(files),
+        programmings: createJsonProgrammingStore(files, turns),
+        commercialCache: createJsonCommercialInventoryCache(files),
+      }),
+      demo: demoChannelSource({ client: NO_MEDIA_SERVERS }),
+    },
+    channelSettings: createJsonChannelSettings(createNativeSecretStore('my-channels')),
     life,
     slots,
     split,
@@ -105,4 +124,17 @@ export function createServices() {
     memory: createMemoryState(telemetry),
     prefetch: (url: string) => Image.prefetch(url),
   }
+}
+
+const noServer = async () => {
+  throw new MediaServerError('unavailable', 'provider-unavailable')
+}
+
+/** Until this television can be told of some. */
+const NO_MEDIA_SERVERS = {
+  connections: async () => [],
+  libraries: noServer,
+  items: noServer,
+  playback: noServer,
+  trailer: noServer,
 }

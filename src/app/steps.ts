@@ -1,6 +1,12 @@
 // What the root does when it first shows and whenever something it watches changes, in this order. Each clean-up runs
 // before the step runs again and when the root goes away. A step stands in the file of the concern that it drives.
 
+import {
+  CLOSE_CHANNEL_BUILD,
+  READ_CHANNEL_SETTINGS,
+  REFRESH_CHANNELS,
+  REFRESH_CHANNELS_HOURLY,
+} from './concerns/channels'
 import { HIDE_CHROME } from './concerns/chrome'
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
 import { FOLLOW_DEVICE_CODES, STOP_DEVICE_CODES } from './concerns/deviceCodes'
@@ -33,6 +39,7 @@ import {
   HIDE_BANNER_AT_THE_END,
   PLACE_PLAYING_CHANNEL,
 } from './concerns/surfing'
+import { PLACE_MY_CHANNEL, RECONSIDER_CHANNEL } from './concerns/tunedChannel'
 import { READ_DECLINED_UPDATE } from './concerns/updates'
 import { CHOOSE_VIEWER, OPEN_VIEWER_STORES, READ_FAVORITES, READ_VIEWER, REFRESH_FAVORITES } from './concerns/viewer'
 import type { Step } from './step'
@@ -57,6 +64,11 @@ export const STEPS: readonly Step[] = [
   READ_CONNECTION_LIMIT,
   STOP_PREVIEW_UNDER_PANELS,
   HIDE_CHROME,
+  READ_CHANNEL_SETTINGS,
+  REFRESH_CHANNELS,
+  REFRESH_CHANNELS_HOURLY,
+  RECONSIDER_CHANNEL,
+  CLOSE_CHANNEL_BUILD,
   CHECK_KEPT_CATALOGUE,
   CHECK_SOURCE_HOURLY,
   CHECK_SOURCE_AFTER_FULL_SCREEN,
@@ -76,4 +88,5 @@ export const STEPS: readonly Step[] = [
   FIND_LIVE_CATEGORY,
   CLOSE_DRAWER,
   PLACE_PLAYING_CHANNEL,
+  PLACE_MY_CHANNEL,
 ]

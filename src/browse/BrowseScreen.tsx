@@ -18,7 +18,17 @@ import { Backdrop, Content } from './Content'
 import { type BrowseFocus, EntryGuide, FocusProvider } from './focus/context'
 import { Header } from './header/Header'
 import { SettingsButton } from './header/SettingsButton'
-import { channelKey, contentKey, contentKeyOf, isChannelKey, isContentKey, liveCategoryKey, railKey } from './keys'
+import {
+  channelKey,
+  contentKey,
+  contentKeyOf,
+  isChannelKey,
+  isContentKey,
+  liveCategoryKey,
+  MY_CHANNELS,
+  myChannelKey,
+  railKey,
+} from './keys'
 import { firstFilled } from './live/channelRows'
 import { backFrom } from './nav/back'
 import { MenuKeyGate } from './nav/MenuKeyGate'
@@ -41,6 +51,11 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   /** Focus goes to the start tab, or under a hidden rail to the first thing there is. */
   function enterStart(): void {
     const categories = catalog.categories('live')
+    const [myChannel] = (menu.start === 'my-channels' && props.myChannels?.channels) || []
+    if (menu.hidden && myChannel) {
+      model.arm(contentKey(myChannelKey(myChannel.id)))
+      return
+    }
     if (menu.hidden && categories.some(({ size }) => size > 0)) {
       model.arm(contentKey(liveCategoryKey(firstFilled(categories))))
       return
@@ -114,6 +129,22 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       follow()
       model.arm(contentKey(key))
     },
+    syncMyChannel(channelId, armFocus = false) {
+      const key = myChannelKey(channelId)
+      memory.lastChannels.set(MY_CHANNELS, key)
+      memory.lastContent = key
+      mirror.set(contentKey(key))
+      const follow = () => {
+        setSynced(key)
+        dispatch({ type: 'follow-my-channel' })
+      }
+      if (!armFocus) {
+        startTransition(follow)
+        return
+      }
+      follow()
+      model.arm(contentKey(key))
+    },
     hold() {
       const key = memory.lastContent && contentKey(memory.lastContent)
       if (key && model.has(key)) model.arm(key)
@@ -156,6 +187,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
           waiting={props.previewWaiting}
           down={props.previewDown}
           hidden={covered}
+          card={props.previewCard}
           unsupported={props.previewUnsupported}
           onFrame={props.onPreviewFrame}
         />

@@ -3,6 +3,7 @@
 import type { ReactNode } from 'react'
 import { LiveBackdrop } from './backdrop/Backdrops'
 import { LiveDestination } from './live/LiveDestination'
+import { MyChannelsDestination } from './live/MyChannelsDestination'
 import type { BrowseNav } from './nav/state'
 import type { CatalogBrowseProps } from './types'
 
@@ -32,6 +33,12 @@ const CONTENTS: FirstMatch = [
         armed={armed}
         focusItem={focusItem}
       />
+    ),
+  ],
+  [
+    ({ nav }) => nav.shown === 'my-channels',
+    ({ props, synced, armed, focusItem }) => (
+      <MyChannelsDestination {...props} synced={synced} armed={armed} focusItem={focusItem} />
     ),
   ],
 ]

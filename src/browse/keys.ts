@@ -4,6 +4,8 @@
 import type { MenuTab } from '../household/menu'
 
 export const FAVORITES_CATEGORY = -1
+/** Stands where other lists of channels have their category. */
+export const MY_CHANNELS = -2
 
 /** Names something in the content area. In the register it stands behind "item:". */
 export type ContentKey = string
@@ -19,6 +21,7 @@ export const isContentKey = (key: string | null) => key?.startsWith('item:') ===
 export const isRailKey = (key: string | null) => key?.startsWith('rail:') === true
 
 export const liveCategoryKey = (category: number): ContentKey => `live-category-${category}`
+export const myChannelKey = (id: string): ContentKey => `my-channel-${id}`
 export const channelKey = (category: number, position: number): ContentKey => `live-${category}-${position}`
 
 /** The channel's place in the category, or -1 for any other key. Takes a key with or without "item:". */

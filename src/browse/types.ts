@@ -3,12 +3,21 @@
 import type { CatalogView } from '../catalog/view'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
-import type { Guide, NowNext, Playable, SeriesItem, Source } from '../live/records'
+import type { Guide, NowNext, Playable, Programme, SeriesItem, Source } from '../live/records'
 import type { ContinueItem, MediaTitles } from '../media/records'
 import type { PlayItem } from '../playback/playItem'
+import type { ChannelCardInfo } from '../playback/screens/ChannelCard'
 
 /** Where the floating preview's picture stands, in layout pixels. */
 export type PreviewRect = { x: number; y: number; width: number; height: number }
+
+/** The household's own channels. */
+export type MyChannelsBrowse = {
+  channels: readonly { id: string; name: string; logo?: string }[]
+  programmesOf(channelId: string): Programme[]
+  /** Why some of them may be missing something. */
+  notice?: string
+}
 
 export type CatalogBrowseProps = {
   catalog: CatalogView
@@ -25,8 +34,11 @@ export type CatalogBrowseProps = {
   preview: PlayItem | null
   previewWaiting: boolean
   previewDown: boolean
+  /** What a channel shows there while nothing plays on it. */
+  previewCard: ChannelCardInfo | null
   /** Why the preview's stream can't be played here. */
   previewUnsupported: string | null
+  myChannels: MyChannelsBrowse | null
   /** Titles of the household's media servers. Absent without one. */
   continueWatching?: readonly ContinueItem[]
   recentlyAdded?: { movies: readonly Playable[]; series: readonly SeriesItem[] }
@@ -38,6 +50,8 @@ export type CatalogBrowseProps = {
   /** `direct` asks no question about where to resume. */
   onPlay(item: PlayItem, direct?: boolean): void
   onOpenSettings(): void
+  /** Present where this viewer may change the channels. */
+  onEditChannel?(channelId: string): void
   onLeave(): void
   onPreviewFrame(rect: PreviewRect): void
 }
@@ -49,6 +63,7 @@ export type CatalogBrowseHandle = {
   closeSubpage(): boolean
   /** Follows the playing channel; with `armFocus` focus goes there too. */
   syncLiveChannel(category: number, position: number, armFocus?: boolean): void
+  syncMyChannel(channelId: string, armFocus?: boolean): void
   /** Puts focus back on the last focused content. */
   hold(): void
 }

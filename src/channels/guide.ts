@@ -4,7 +4,7 @@ import type { Programme } from '../live/records'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import { titleUrl } from '../media/titleUrl'
 import { channelUrl } from './address'
-import type { MediaItemRef, Slot } from './lineup'
+import type { MediaItemRef, Programming, Slot } from './lineup'
 import { itemsByKey, titleKey } from './pool'
 import { isWholeProgramme, tuneIn } from './slots'
 
@@ -41,6 +41,20 @@ export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog, over
     }
   }
   return programmes
+}
+
+/** The guides of all channels, each made when it is first asked for. */
+export function createChannelGuides(
+  programming: Programming | null,
+  catalog: MediaCatalog,
+  overviews?: Overviews,
+): (channelId: string) => Programme[] {
+  const guides = new Map<string, Programme[]>()
+  return channelId => {
+    const guide = guides.get(channelId) ?? channelGuide(programming?.channels[channelId] ?? [], catalog, overviews)
+    guides.set(channelId, guide)
+    return guide
+  }
 }
 
 export function channelInfo(

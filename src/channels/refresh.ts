@@ -206,12 +206,12 @@ function reachesAhead(stored: Programming | null, live: readonly Channel[], nowM
     stored.untilMs >= nowMs + LEAST_AHEAD_MS &&
     Object.keys(stored.channels).length === live.length &&
     live.every(({ id }) => stored.channels[id] !== undefined) &&
-    coversNow(stored, nowMs)
+    schedulesHold(stored, nowMs)
   )
 }
 
 /** Clocks jump, and televisions sleep for days: then schedules lie ahead or behind. One without slots never covers anything. */
-export function coversNow({ channels }: Programming, nowMs: number): boolean {
+export function schedulesHold({ channels }: Programming, nowMs: number): boolean {
   return Object.values(channels).every(slots => {
     const [first, last] = [slots[0], slots.at(-1)]
     return !first || !last || (first.startMs <= nowMs && last.endMs > nowMs)

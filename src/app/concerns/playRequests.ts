@@ -28,7 +28,6 @@ export type PlayRequestPorts = {
   mayPlay(wanted: Wanted): boolean
   /** Tunes a My Channels channel, which brings its own streams. Answers whether the item was one. */
   tune?(item: PlayItem, mode: PlayMode, quiet: boolean): boolean
-  /** Something else plays now than the tuned channel. */
   leaveTuned?(): void
   /** Looks up a trailer of the video site. Answers undefined for any other address. */
   findTrailer?(url: string): Promise<string> | undefined

@@ -5,6 +5,7 @@ import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
+import { playingChannelId } from '../state/derived'
 import { step } from '../step'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
 import { createStreams, type StreamsPorts } from './streams'
@@ -12,7 +13,12 @@ import { createStreams, type StreamsPorts } from './streams'
 /** Providers tell a few programmes ahead, and some channels stay on all day. */
 const ASK_AGAIN_MS = 1_800_000
 
-export type PlayerPorts = StreamsPorts & PlayRequestPorts & { telemetry: Pick<Telemetry, 'note'> }
+export type PlayerPorts = StreamsPorts &
+  PlayRequestPorts & {
+    telemetry: Pick<Telemetry, 'note'>
+    /** Takes the end of a title of the tuned channel, which goes on by itself. */
+    takeTunedEnd?(reason: StopReason, error?: PlayerError): boolean
+  }
 
 export type Player = ReturnType<typeof createPlayer>
 
@@ -68,6 +74,8 @@ export function createPlayer(ports: PlayerPorts) {
     /** Back on a failure drops a title that is still being looked up. */
     leaveFailure(): void {
       requests.drop()
+      const channelId = current().inPreview ? null : playingChannelId(current())
+      if (channelId) browse()?.syncMyChannel(channelId, true)
       streams.reset()
     },
 
@@ -80,6 +88,8 @@ export function createPlayer(ports: PlayerPorts) {
         stop()
         return
       }
+      const channelId = playingChannelId(current())
+      if (channelId) lists.syncMyChannel(channelId, true)
       if (playingItem.kind === 'live' && livePosition?.url === playingItem.descriptor.url) {
         lists.syncLiveChannel(livePosition.category, livePosition.position, true)
       }
@@ -87,6 +97,7 @@ export function createPlayer(ports: PlayerPorts) {
     },
 
     onEnded(reason: StopReason, error?: PlayerError): void {
+      if (ports.takeTunedEnd?.(reason, error)) return
       if (reason === 'ended' && playNextEpisode()) return
       if (reason === 'ended' || reason === 'dismissed' || reason === 'left') {
         streams.reset()

@@ -23,11 +23,14 @@ export type StreamsPorts = {
   onAir(channelId: string): NowNext | undefined
   browse(): CatalogBrowseHandle | null
   remember(item: PlayItem): void
+  /** Something else plays now than the tuned channel of My Channels, or nothing. */
+  leaveTuned?(): void
 }
 
 export type Streams = ReturnType<typeof createStreams>
 
-export function createStreams({ store, controller, split, loader, onAir, browse, remember }: StreamsPorts) {
+export function createStreams(ports: StreamsPorts) {
+  const { store, controller, split, loader, onAir, browse, remember, leaveTuned } = ports
   /** Answers that belong to an older stream are dropped by this. */
   let stream = 0
   const current = () => store.getState()
@@ -46,6 +49,7 @@ export function createStreams({ store, controller, split, loader, onAir, browse,
 
   /** Clears all that belonged to the stream. The controller is stopped by whoever needs it stopped. */
   function reset(): void {
+    leaveTuned?.()
     stream += 1
     split.read({ status: 'idle' })
     store.setState(NOTHING_PLAYING)

@@ -2,6 +2,7 @@
 
 import type { CatalogBrowseHandle } from '../../browse/types'
 import { type Answer, answerNow } from '../../catalog/answer'
+import { channelIdOf } from '../../channels/address'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
@@ -13,6 +14,7 @@ import type { AppStore } from '../state/appState'
 import { browseHidden, browseView, drawerAllowed } from '../state/derived'
 import { NOTHING, step } from '../step'
 import type { Player } from './player'
+import type { TunedChannel } from './tunedChannel'
 
 const BANNER_MS = 4_000
 
@@ -21,9 +23,10 @@ export type SurfingPorts = {
   player: Player
   clock: Clock
   browse(): CatalogBrowseHandle | null
+  tunedChannel: Pick<TunedChannel, 'next'>
 }
 
-export function createSurfing({ store, player, clock, browse }: SurfingPorts) {
+export function createSurfing({ store, player, clock, browse, tunedChannel }: SurfingPorts) {
   let banners = 0
   let hideBanner: Stop = () => {}
   let currentItem: PlayItem | null = null
@@ -78,9 +81,19 @@ export function createSurfing({ store, player, clock, browse }: SurfingPorts) {
     return tuned.position
   }
 
+  /** Through My Channels, while one of them is tuned. */
+  function stepTuned(direction: 1 | -1): boolean {
+    const next = tunedChannel.next(direction)
+    if (next) tune(next.item, true, next.banner)
+    return next !== null
+  }
+
   return {
+    stepTuned,
+
     /** The next (+1) or previous (-1) channel of the category, around its ends. Answers whether the key was used. */
     step(direction: 1 | -1): boolean {
+      if (stepTuned(direction)) return true
       const { playingItem, source, liveCategory } = store.getState()
       if (playingItem?.kind !== 'live' || !source || !liveCategory) return false
       const { category } = liveCategory
@@ -128,7 +141,9 @@ export function createSurfing({ store, player, clock, browse }: SurfingPorts) {
 
     /** Back to the channel watched before this one; again, and the two swap. */
     previous(): boolean {
-      if (currentItem?.kind !== 'live' || previousItem?.kind !== 'live') return false
+      if (!previousItem || currentItem?.kind !== 'live') return false
+      // From My Channels, which are often one film after the other, Left also leads back to a film.
+      if (previousItem.kind !== 'live' && channelIdOf(currentItem.descriptor.url) === null) return false
       const { name, artworkUrl, liveOrigin } = previousItem
       tune(previousItem, true, {
         channelName: name,

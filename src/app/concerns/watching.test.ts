@@ -63,7 +63,7 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
     mayPlay: ({ adult }) => !adult,
     ...(resolveTitle && { resolveTitle }),
   })
-  const surfing = createSurfing({ store, player, clock, browse: () => null })
+  const surfing = createSurfing({ tunedChannel: { next: () => null }, store, player, clock, browse: () => null })
   let last = store.getState().playingItem
   // As the root's steps do whenever another item plays.
   store.subscribe(({ playingItem }) => {

@@ -49,6 +49,12 @@ const KEY_RULES: readonly KeyRule[] = [
     (root, { key }) => hidingChrome(root, root.surfing.step(SURF[key] ?? 1)),
   ],
   [
+    'step to another of My Channels',
+    (state, { key }) =>
+      (key === 'up' || key === 'down') && !state.chromeShown && !state.inPreview && !overlayOpen(state),
+    (root, { key }) => root.surfing.stepTuned(key === 'up' ? -1 : 1),
+  ],
+  [
     'the drawer has the keys',
     state => watching(state) && state.drawerOpen,
     (root, { key }) => {

@@ -2,6 +2,7 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { StartupStep } from '../startup/progress'
+import { type ChannelsState, FIRST_CHANNELS } from './channels'
 import { type DeviceState, FIRST_DEVICE } from './device'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PLAYER, type PlayerState } from './player'
@@ -9,7 +10,14 @@ import { FIRST_SOURCE, type GuideState, type SourceState } from './source'
 import { FIRST_STARTUP, type StartupState } from './startup'
 import { FIRST_VIEWER, type ViewerState } from './viewer'
 
-export type AppState = StartupState & DeviceState & SourceState & GuideState & ViewerState & PlayerState & PanelState
+export type AppState = StartupState &
+  DeviceState &
+  SourceState &
+  GuideState &
+  ViewerState &
+  PlayerState &
+  PanelState &
+  ChannelsState
 
 const FIRST: AppState = {
   ...FIRST_STARTUP,
@@ -18,6 +26,7 @@ const FIRST: AppState = {
   ...FIRST_VIEWER,
   ...FIRST_PLAYER,
   ...FIRST_PANEL,
+  ...FIRST_CHANNELS,
 }
 
 export type AppStore = StoreApi<AppState>

@@ -1,18 +1,26 @@
 // What follows from the state alone. Whoever needs one of these asks here, so that every screen and key agrees.
 
+import type { MyChannelsBrowse } from '../../browse/types'
 import { withoutAdultCategories } from '../../catalog/layers'
 import type { CatalogView } from '../../catalog/view'
+import { channelIdOf } from '../../channels/address'
+import { createChannelGuides } from '../../channels/guide'
+import type { Channel } from '../../channels/lineup'
+import { listedChannels } from '../../channels/listed'
 import type { AppUpdate, Profile } from '../../device/client'
 import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
 import type { Favorite } from '../../household/favorites'
 import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
 import type { Recent } from '../../household/recents'
+import { demoMediaCatalog } from '../../live/demo/mediaServer'
 import type { Guide } from '../../live/records'
+import type { MediaCatalog } from '../../media/records'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 
 /** The destinations this television has so far. */
 const TABS: readonly MenuTab[] = ['live']
+const TABS_WITH_CHANNELS: readonly MenuTab[] = [...TABS, 'my-channels']
 
 type Get<T> = (state: AppState) => T
 
@@ -53,17 +61,46 @@ export const tvClaim: Get<ClaimState | null> = remembered(
 
 /** Somebody may be typing a code at the site: the answer should show within seconds. */
 export const codePending: Get<boolean> = state => tvLink(state)?.state === 'code' || tvClaim(state)?.state === 'code'
+export const isKids: Get<boolean> = state => currentProfile(state)?.kids === true
 
 /** Nobody can show yet that they may see what is for adults. */
 export const adultUnlocked: Get<boolean> = () => false
 
 /** Those that exist for this viewer, whether or not the menu shows them. */
-export const menuTabs: Get<readonly MenuTab[]> = () => TABS
+export const menuTabs: Get<readonly MenuTab[]> = state =>
+  listedMyChannels(state).length > 0 ? TABS_WITH_CHANNELS : TABS
 
 export const menu: Get<Menu> = remembered(
   state => [branding(state)?.menu, state.menuChanges, menuTabs(state)],
   state => resolveMenu(parseBrandingMenu(branding(state)?.menu), state.menuChanges, menuTabs(state)),
 )
+
+// My Channels
+
+/** The demo brings libraries of its own. */
+export const usesDemoChannels: Get<boolean> = state => state.source?.kind === 'demo'
+
+/** The libraries that My Channels are made of. */
+export const channelCatalog: Get<MediaCatalog | null> = state => (usesDemoChannels(state) ? demoMediaCatalog() : null)
+
+/** The channels that this viewer finds in the guide. */
+export const listedMyChannels: Get<readonly Channel[]> = remembered(
+  state => [state.lineup, isKids(state), channelCatalog(state)],
+  state => listedChannels(state.lineup, { kids: isKids(state), catalog: channelCatalog(state) }),
+)
+
+export const myChannels: Get<MyChannelsBrowse | null> = remembered(
+  state => [listedMyChannels(state), state.programming, channelCatalog(state)],
+  state => {
+    const [channels, catalog] = [listedMyChannels(state), channelCatalog(state)]
+    const programmes = catalog && createChannelGuides(state.programming, catalog)
+    return channels.length > 0 ? { channels, programmesOf: programmes ?? (() => []) } : null
+  },
+)
+
+/** The one of My Channels that plays, or played last. */
+export const playingChannelId: Get<string | null> = ({ playingItem }) =>
+  playingItem && channelIdOf(playingItem.descriptor.url)
 
 // What this viewer may see. No screen reads `view`, `recents` or `favorites` itself.
 
@@ -100,7 +137,7 @@ export const drawerAllowed: Get<boolean> = state =>
 // What lies over it
 
 /** The viewer is setting something: a preview stops, and no question comes up. */
-export const settingsOpen: Get<boolean> = state => state.panel !== null
+export const settingsOpen: Get<boolean> = state => state.panel !== null || state.lineupEditor !== null
 
 /** Something lies over the settings: they stay as they are, and take no focus. */
 export const settingsCovered: Get<boolean> = state => questionOpen(state)

@@ -4,12 +4,18 @@ import type { CatchUpItem, NowNext, Source } from '../../live/records'
 import type { UnsupportedStream } from '../../playback/adapter'
 import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
+import type { ChannelCardInfo } from '../../playback/screens/ChannelCard'
 import type { DrawerCategory } from '../../playback/screens/drawerCategory'
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import type { SteadyPlayback } from '../../playback/split'
 
 /** Why the stream that should play doesn't. */
-export type PlayFailure = { unsupported?: UnsupportedStream; cause?: 'server' | 'local-network-blocked' }
+export type PlayFailure = {
+  unsupported?: UnsupportedStream
+  cause?: 'server' | 'local-network-blocked'
+  /** A channel of the household's own has nothing to play just now. */
+  card?: ChannelCardInfo
+}
 
 export type PlayMode = 'full' | 'preview'
 

@@ -29,6 +29,10 @@ export function entriesFor(situation: EntrySituation): FocusEntries {
       channels: mounted(situation.lastChannel) ?? mounted(situation.firstChannel),
     }
   }
+  if (shown === 'my-channels') {
+    const content = mounted(situation.lastChannel) ?? mounted(situation.firstChannel)
+    return { content: content ?? firstContent(registered.keys()), categories: null, channels: null }
+  }
   return {
     content: mounted(situation.lastContent) ?? firstContent(registered.keys()),
     categories: null,

@@ -32,6 +32,8 @@ type Props = {
   window: GuideWindowState
   onFocusItem(key: string): boolean
   onPlay(row: ChannelRow): void
+  /** A long press. */
+  onEdit?(row: ChannelRow): void
 }
 
 export const ChannelList = memo(function ChannelList(props: Props) {
@@ -44,6 +46,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
       if (props.onFocusItem(row.key)) scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
     },
     play: (row: ChannelRow) => props.onPlay(row),
+    edit: (row: ChannelRow) => props.onEdit?.(row),
   })
 
   const jumps = useStableCallbacks({
@@ -66,6 +69,8 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     return () => cancelAnimationFrame(frame)
   }, [channels, scrollToKey, scrollToIndex])
 
+  const { focus, play } = calls
+  const edit = props.onEdit && calls.edit
   const renderRow = useCallback(
     ({ item, index }: { item: ChannelRow; index: number }) => (
       <ChannelRowView
@@ -73,10 +78,12 @@ export const ChannelList = memo(function ChannelList(props: Props) {
         place={index}
         entry={isGrid && item.id ? entryFor(item.id) : undefined}
         {...(isGrid && { timeline: { width, window } })}
-        {...calls}
+        focus={focus}
+        play={play}
+        {...(edit && { edit })}
       />
     ),
-    [isGrid, entryFor, width, window, calls],
+    [isGrid, entryFor, width, window, focus, play, edit],
   )
   if (channels.length === 0) return props.empty ? <EmptyDestination /> : null
   return (

@@ -24,14 +24,15 @@ type Props = {
   timeline?: { width: number; window: GuideWindowState }
   focus(row: ChannelRow, place: number): void
   play(row: ChannelRow): void
+  edit?(row: ChannelRow): void
 }
 
 export const ChannelRowView = memo(
-  function ChannelRowView({ row, place, entry, timeline, focus, play }: Props) {
+  function ChannelRowView({ row, place, entry, timeline, focus, play, edit }: Props) {
     const styles = useStyles()
     const name = (
       <>
-        <LogoTile label={row.name} uri={row.artworkUrl} size="row" />
+        <LogoTile label={row.name} uri={row.artworkUrl} image={row.logo} size="row" />
         <BrandText numberOfLines={1} style={styles.name}>
           {row.name}
         </BrandText>
@@ -46,6 +47,7 @@ export const ChannelRowView = memo(
         style={styles.row}
         onFocus={() => focus(row, place)}
         onPress={() => play(row)}
+        {...(edit && { onLongPress: () => edit(row) })}
       >
         {timeline
           ? ({ focused }) => (
@@ -64,7 +66,8 @@ export const ChannelRowView = memo(
     a.entry === b.entry &&
     a.timeline?.width === b.timeline?.width &&
     a.timeline?.window === b.timeline?.window &&
-    a.focus === b.focus,
+    a.focus === b.focus &&
+    a.edit === b.edit,
 )
 
 function ChannelCell({ focused, children }: { focused: boolean; children: ReactNode }) {

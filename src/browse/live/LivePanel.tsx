@@ -2,22 +2,21 @@
 // the whole width.
 
 import { useEffect, useRef, useState } from 'react'
-import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Animated, StyleSheet } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import type { NowNext } from '../../live/records'
 import { useReducedMotion } from '../../ui/motion/reduceMotion'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { EntryGuide } from '../focus/context'
-import { CATEGORY_COLUMN_WIDTH, LIVE_GAP, LIVE_INSET, LIVE_MARGIN, SCREEN_MARGIN } from '../sizes'
+import { CATEGORY_COLUMN_WIDTH, LIVE_GAP, LIVE_INSET } from '../sizes'
 import { CategoriesColumn } from './CategoriesColumn'
 import { ChannelList } from './ChannelList'
 import type { ChannelRow } from './channelRows'
 import type { GuideWindowState } from './guide/window'
+import { ListPanel } from './ListPanel'
 
 const TUCK_MS = 220
-/** The header, and the margins over and under the panel. */
-const ABOVE_AND_BELOW = u(22) + u(72) + u(16) + u(40)
 const COLUMN = CATEGORY_COLUMN_WIDTH + LIVE_GAP
 
 type Props = {
@@ -47,49 +46,50 @@ type Props = {
 export function LivePanel(props: Props) {
   const { tucked } = props
   const styles = useStyles()
-  const [measured, setHeight] = useState<number | null>(null)
-  const window = useWindowDimensions()
-  // Known before it is measured, so that the first picture has its rows.
-  const height = measured ?? window.height - ABOVE_AND_BELOW
-  const listHeight = Math.max(0, height - 2 * u(22))
   const { fade, slide } = useTuck(tucked)
   return (
-    <View style={styles.panel} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
-      <Animated.View style={[styles.categories, { opacity: fade }]}>
-        <EntryGuide which="categories" style={styles.fill}>
-          <CategoriesColumn
-            categories={props.categories}
-            favoritesShown={props.favoritesShown}
-            labelsShown={!tucked}
-            selected={props.selected}
-            followSelected={props.followSelected}
-            height={listHeight}
-            onFocusItem={props.onFocusCategory}
-            onSelect={props.onSelectCategory}
-            onOpen={props.onOpenCategory}
-          />
-        </EntryGuide>
-      </Animated.View>
-      {/* The channels lie over the categories now, so Left finds its way back through this strip. */}
-      {tucked && <EntryGuide which="categories" style={styles.wayBack} />}
-      <Animated.View style={[styles.channels, tucked && styles.channelsWide, { transform: [{ translateX: slide }] }]}>
-        <EntryGuide which="channels" style={styles.fill}>
-          <ChannelList
-            category={props.drawn}
-            channels={props.channels}
-            empty={props.empty}
-            startKey={props.startKey}
-            entryFor={props.entryFor}
-            inset={tucked ? 0 : COLUMN}
-            height={listHeight}
-            scrollToKey={props.scrollToKey}
-            window={props.window}
-            onFocusItem={props.onFocusChannel}
-            onPlay={props.onPlay}
-          />
-        </EntryGuide>
-      </Animated.View>
-    </View>
+    <ListPanel>
+      {listHeight => (
+        <>
+          <Animated.View style={[styles.categories, { opacity: fade }]}>
+            <EntryGuide which="categories" style={styles.fill}>
+              <CategoriesColumn
+                categories={props.categories}
+                favoritesShown={props.favoritesShown}
+                labelsShown={!tucked}
+                selected={props.selected}
+                followSelected={props.followSelected}
+                height={listHeight}
+                onFocusItem={props.onFocusCategory}
+                onSelect={props.onSelectCategory}
+                onOpen={props.onOpenCategory}
+              />
+            </EntryGuide>
+          </Animated.View>
+          {/* The channels lie over the categories now, so Left finds its way back through this strip. */}
+          {tucked && <EntryGuide which="categories" style={styles.wayBack} />}
+          <Animated.View
+            style={[styles.channels, tucked && styles.channelsWide, { transform: [{ translateX: slide }] }]}
+          >
+            <EntryGuide which="channels" style={styles.fill}>
+              <ChannelList
+                category={props.drawn}
+                channels={props.channels}
+                empty={props.empty}
+                startKey={props.startKey}
+                entryFor={props.entryFor}
+                inset={tucked ? 0 : COLUMN}
+                height={listHeight}
+                scrollToKey={props.scrollToKey}
+                window={props.window}
+                onFocusItem={props.onFocusChannel}
+                onPlay={props.onPlay}
+              />
+            </EntryGuide>
+          </Animated.View>
+        </>
+      )}
+    </ListPanel>
   )
 }
 
@@ -121,17 +121,6 @@ function useTuck(tucked: boolean) {
 
 const useStyles = themedStyles(palette =>
   StyleSheet.create({
-    panel: {
-      flex: 1,
-      marginLeft: LIVE_MARGIN - SCREEN_MARGIN,
-      marginRight: LIVE_MARGIN,
-      marginBottom: u(40),
-      overflow: 'hidden',
-      borderRadius: u(28),
-      borderWidth: 1,
-      borderColor: palette.hairline,
-      backgroundColor: palette.surface,
-    },
     fill: { flex: 1 },
     categories: {
       position: 'absolute',

@@ -1,5 +1,6 @@
 // The rows of the channel list, made from what the catalogue has.
 
+import type { ImageSourcePropType } from 'react-native'
 import type { CatalogView, CategorySummary, Listing } from '../../catalog/view'
 import type { Playable } from '../../live/records'
 import type { PlaybackDescriptor } from '../../playback/descriptor'
@@ -12,6 +13,8 @@ export type ChannelRow = {
   /** Absent where a playlist gives none; such a channel has no guide and no catch-up. */
   id?: string
   artworkUrl?: string
+  /** A packaged picture, which goes before `artworkUrl`. */
+  logo?: ImageSourcePropType
   adult: boolean
   descriptor: PlaybackDescriptor
 }
@@ -44,10 +47,10 @@ export function channelRows(
   })
 }
 
-/** Where the row with this key is, or -1. Keys hold places, so that only favourites, which are few, are searched. */
+/** Where the row with this key is, or -1. Most keys hold places; favourites and My Channels, which are few, are searched. */
 export function placeOf(rows: readonly Pick<ChannelRow, 'key'>[], key: ContentKey | null | undefined): number {
-  const [, digits] = /^live-\d+-(\d+)$/.exec(key ?? '') ?? []
-  if (digits === undefined) return -1
+  if (!key) return -1
+  const [, digits] = /^live-\d+-(\d+)$/.exec(key) ?? []
   const place = Number(digits)
   return rows[place]?.key === key ? place : rows.findIndex(row => row.key === key)
 }

@@ -17,6 +17,7 @@ export type NavAction =
   | { type: 'show-rail' | 'hide-rail' }
   | { type: 'select-category'; category: number }
   | { type: 'follow-channel'; category: number }
+  | { type: 'follow-my-channel' }
   | { type: 'menu-changed'; menu: Menu; startChanged: boolean; focusInContent: boolean }
 
 export function firstNav(menu: Menu, category: number): BrowseNav {
@@ -38,6 +39,8 @@ export function navAfter(nav: BrowseNav, action: NavAction): BrowseNav {
       return action.category === nav.category ? nav : { ...nav, category: action.category }
     case 'follow-channel':
       return { ...nav, selectedTab: 'live', shown: 'live', category: action.category }
+    case 'follow-my-channel':
+      return { ...nav, selectedTab: 'my-channels', shown: 'my-channels' }
     case 'menu-changed': {
       const { menu, startChanged, focusInContent } = action
       const railShown = !(menu.hidden && focusInContent)

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ChannelCard, type ChannelCardInfo } from '../../playback/screens/ChannelCard'
 import { unavailableWords } from '../../playback/screens/unavailableWords'
 import { keyWords } from '../../ui/keyWords'
 import { FADE_MS, KAVRI_EASING } from '../../ui/motion/easing'
@@ -24,6 +25,7 @@ type Props = {
   hidden?: boolean
   waiting: boolean
   down: boolean
+  card: ChannelCardInfo | null
   unsupported: string | null
   /** Tells the player where its picture belongs. */
   onFrame(rect: PreviewRect): void
@@ -50,7 +52,13 @@ export function FloatingPreview(props: Props) {
         motion,
       ]}
     >
-      {down ? <Down live={live} unsupported={unsupported} /> : waiting && <LoadingWheel size={u(64)} />}
+      {down && props.card ? (
+        <ChannelCard card={props.card} size="window" />
+      ) : down ? (
+        <Down live={live} unsupported={unsupported} />
+      ) : (
+        waiting && <LoadingWheel size={u(64)} />
+      )}
     </Animated.View>
   )
 }

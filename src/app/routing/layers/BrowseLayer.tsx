@@ -13,6 +13,7 @@ import {
   covered,
   currentGuide,
   menu,
+  myChannels,
   viewerFavorites,
 } from '../../state/derived'
 import type { PlayFailure } from '../../state/player'
@@ -65,6 +66,8 @@ function browseInputs(state: AppState) {
     preview: inPreview ? playingItem : null,
     previewWaiting: playsHere && playback.buffering && !playFailure,
     previewDown: inPreview && playFailure !== null,
+    previewCard: (inPreview && playFailure?.card) || null,
+    myChannels: myChannels(state),
     previewUnsupported: inPreview && playFailure ? reasonOf(playFailure) : null,
   }
 }

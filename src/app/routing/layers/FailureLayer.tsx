@@ -1,6 +1,7 @@
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { thisTv, unsupportedMessage } from '../../../playback/plan'
+import { ChannelCard } from '../../../playback/screens/ChannelCard'
 import { StreamUnavailable, TitleUnsupported } from '../../../playback/screens/PlayerDown'
 import type { Root } from '../../root'
 import { failedFullScreen } from '../../state/derived'
@@ -14,6 +15,7 @@ export function FailureLayer({ root: { store, player } }: { root: Root }) {
     })),
   )
   if (!item || !failure) return null
+  if (failure.card) return <ChannelCard card={failure.card} size="full" />
   if (failure.unsupported) {
     const message = unsupportedMessage(thisTv(), failure.unsupported)
     return <TitleUnsupported name={item.name} message={message} onBack={player.leaveFailure} />
