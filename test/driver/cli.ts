@@ -13,6 +13,7 @@ ${Object.values(STEPS)
 Options
   --with xtream/huge   starts a stand-in provider; may be given more than once
   --data folder        keeps what the television stores, for the next call
+  --date 2026-12-26T20:10Z  what the television's clock says at first
   --patience 30        seconds to wait for a text, 15 if not said
 
 For example
@@ -59,6 +60,7 @@ function optionsOf(words: readonly string[]): { options: TelevisionOptions; rest
     if (!value) throw new Error(`${name} needs a value.`)
     if (name === '--with') options.servers.push(value)
     else if (name === '--data') options.dataFolder = value
+    else if (name === '--date') options.date = new Date(value)
     else if (name === '--patience') options.patienceMs = Number(value) * 1000
     else throw new Error(`There is no option ${name}.`)
   }

@@ -24,6 +24,8 @@ export type TelevisionOptions = {
   path?: string
   /** How long to wait for a text. */
   patienceMs?: number
+  /** What the television's wall clock says as it is switched on; it runs on from there. */
+  date?: Date
   /** Further ones. */
   buildSettings?: BuildSettings
   /** The control plane's clock. */
@@ -87,8 +89,9 @@ export async function startTelevision(options: TelevisionOptions = {}) {
         trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),
     )
-    const { path = '/' } = options
-    return await turnOn({ browser: await browser, size, patienceMs, host, controlPlane, servers, stop, path })
+    const { path = '/', date } = options
+    const aheadMs = date ? date.getTime() - Date.now() : 0
+    return await turnOn({ browser: await browser, aheadMs, size, patienceMs, host, controlPlane, servers, stop, path })
   } catch (error) {
     await stop()
     throw error
@@ -99,6 +102,8 @@ type Parts = {
   browser: Browser
   size: { width: number; height: number }
   patienceMs: number
+  /** How far the television's wall clock is ahead of the machine's. */
+  aheadMs: number
   host: Plugged<RunningHost>
   controlPlane: Plugged<ControlPlane>
   servers: Record<string, Plugged<StandIn>>
@@ -106,8 +111,9 @@ type Parts = {
   stop(): Promise<void>
 }
 
-async function turnOn({ browser, size, patienceMs, host, controlPlane, servers, path, stop }: Parts) {
+async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, servers, path, stop }: Parts) {
   const page = await browser.newPage({ viewport: size, ignoreHTTPSErrors: true })
+  if (aheadMs !== 0) await page.addInitScript({ content: wallClockAhead(aheadMs) })
   /** Exceptions that nobody caught, and what the app itself reported as an error. */
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.stack ?? error.message))
@@ -283,3 +289,16 @@ function contains(one: string, text: string | RegExp): boolean {
 function shown(text: string | RegExp): string {
   return typeof text === 'string' ? `“${text}”` : String(text)
 }
+
+/** Runs in the page, before the app: timers and the clock that only grows stay as they are. */
+const wallClockAhead = (ms: number) => `{
+  const RealDate = Date
+  globalThis.Date = class extends RealDate {
+    constructor(...parts) {
+      super(...(parts.length > 0 ? parts : [RealDate.now() + ${ms}]))
+    }
+    static now() {
+      return RealDate.now() + ${ms}
+    }
+  }
+}`

@@ -14,8 +14,20 @@ import { type OnAir, progressOf } from './onAir'
 import { PreviewStill } from './PreviewStill'
 import { playTime } from './scrubSteps'
 
-export function LiveTimeline({ onAir: { programme, next }, now }: { onAir: OnAir; now: number }) {
-  const nextLine = next !== '' && <BrandText numberOfLines={1} style={styles.next}>{`Next: ${next}`}</BrandText>
+type LiveProps = {
+  onAir: OnAir
+  now: number
+  /** What plays between two programmes, on a channel that says so. */
+  filler: string | undefined
+}
+
+export function LiveTimeline({ onAir: { programme, next }, now, filler }: LiveProps) {
+  const line = filler !== undefined ? `Now: ${filler}` : next !== '' && `Next: ${next}`
+  const nextLine = line && (
+    <BrandText numberOfLines={1} style={styles.next}>
+      {line}
+    </BrandText>
+  )
   if (!programme) return <View style={[styles.times, styles.right]}>{nextLine}</View>
   return (
     <>

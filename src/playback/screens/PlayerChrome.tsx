@@ -33,6 +33,7 @@ export type PlayerChromeProps = Omit<ChromeInput, 'live'> & {
   progress: ProgressStore
   subtitleTrackId: string | null
   nowNext: NowNext | null
+  filler?: string
   visible: boolean
   /** Nothing lies over the controls. */
   focusable: boolean
@@ -107,7 +108,7 @@ export function PlayerChrome(props: PlayerChromeProps) {
           focusable={focusable}
           style={styles.bottom}
         >
-          {isLive && <LiveTimeline onAir={onAir} now={now} />}
+          {isLive && <LiveTimeline onAir={onAir} now={now} filler={props.filler} />}
           {!isLive && durationMs === null && <EmptyTimeline />}
           {durationMs !== null && (
             <TitleTimeline

@@ -15,6 +15,7 @@ export type ChromeInput = {
   onOpenTracks(section: 'audio' | 'subtitles'): void
   onOpenCatchUp(): void
   /** Each of these has a control only where it is possible. */
+  onWatchFromStart?(): void
   onOpenChannels?(): void
   onNextEpisode?(): void
   onToggleFavorite?(): void
@@ -23,11 +24,12 @@ export type ChromeInput = {
 export type ChromeControl = { id: string; icon: IconName; label: string; filled?: boolean; act(): void }
 
 export function chromeControls(input: ChromeInput): ChromeControl[] {
-  const { live, paused, favorite, onOpenChannels, onNextEpisode, onToggleFavorite } = input
+  const { live, paused, favorite, onWatchFromStart, onOpenChannels, onNextEpisode, onToggleFavorite } = input
   const controls: (ChromeControl | false | undefined)[] = [
     paused
       ? { id: 'pause', icon: 'play', label: 'Play', filled: true, act: input.onResume }
       : { id: 'pause', icon: 'pause', label: 'Pause', filled: true, act: input.onPause },
+    onWatchFromStart && { id: 'start', icon: 'skip-back', label: 'Watch from the start', act: onWatchFromStart },
     live && onOpenChannels && { id: 'channels', icon: 'channels', label: 'Channels', act: onOpenChannels },
     input.audioTracks.length > 1 && {
       id: 'audio',

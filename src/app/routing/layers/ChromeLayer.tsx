@@ -1,6 +1,8 @@
 import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { channelIdOf } from '../../../channels/address'
+import type { ChannelInfo } from '../../../channels/guide'
 import { favoriteSaved, makeFavorite } from '../../../household/favorites'
 import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
@@ -21,6 +23,7 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
     useShallow(state => ({
       playback: state.playback,
       nowNext: state.playingNowNext,
+      channel: state.tunedInfo,
       hasCatchUp: state.catchUpProgrammes.length > 0,
       visible: !state.drawerOpen && (state.chromeShown || state.tracksOpen || state.scrubbing),
       focusable: !state.tracksOpen && !state.drawerOpen && !settingsOpen(state),
@@ -41,6 +44,7 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
       subtitleTracks={playback.subtitleTracks}
       subtitleTrackId={playback.subtitleTrackId}
       nowNext={shown.nowNext}
+      {...tunedInputs(shown.channel, player.play)}
       hasCatchUp={shown.hasCatchUp}
       favorite={favorite.saved}
       visible={shown.visible}
@@ -62,10 +66,29 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
   )
 }
 
+/** On one of My Channels: what fills the time between two programmes, and the way back to the beginning of this one. */
+function tunedInputs(info: ChannelInfo | null, play: Root['player']['play']) {
+  const { filler, programme, watchFromStart } = info ?? {}
+  const descriptor = watchFromStart
+  return {
+    ...(filler && { filler: fillerWords(filler) }),
+    ...(programme &&
+      descriptor && {
+        onWatchFromStart: () => void play({ name: programme.title, kind: 'vod', adult: false, descriptor }),
+      }),
+  }
+}
+
+function fillerWords({ kind, title }: NonNullable<ChannelInfo['filler']>): string {
+  if (kind === 'commercial') return 'Commercial'
+  return title === undefined ? 'Bonus' : `Bonus · ${title}`
+}
+
 function useFavorite({ store, viewer }: Root, item: PlayItem) {
   const source = useStore(store, state => state.source)
   const favorite = useMemo(() => {
-    if (!source || item.descriptor.trailer) return null
+    // A favourite has to be found in the catalogue again.
+    if (!source || item.descriptor.trailer || channelIdOf(item.descriptor.url) !== null) return null
     const { kind, name, channelId, artworkUrl, descriptor } = item
     return makeFavorite(source, { kind, name, id: channelId, artworkUrl, url: descriptor.url })
   }, [source, item])
