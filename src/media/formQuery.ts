@@ -9,7 +9,10 @@ export function formQuery(values: QueryValues): string {
 }
 
 function formText(text: string): string {
+  if (PLAIN.test(text)) return text
   return encodeURIComponent(text)
     .replace(/%20/g, '+')
     .replace(/[!'()~]/g, character => `%${character.charCodeAt(0).toString(16).toUpperCase()}`)
 }
+
+const PLAIN = /^[\w*.-]*$/

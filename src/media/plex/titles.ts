@@ -79,11 +79,13 @@ function isWatched({ leafCount, viewedLeafCount, viewCount }: PlexEntry): boolea
   return episodes > 0 && viewedLeafCount === episodes
 }
 
-const POSTER = { width: 480, height: 720 }
-const BACKDROP = { width: 1920, height: 1080 }
+const sized = (width: number, height: number) => formQuery({ width, height, minSize: 1, upscale: 1 })
 
-function artworkUrl(server: PlexServer, path: unknown, size: { width: number; height: number }): string | undefined {
+// Made once: a library has thousands of pictures.
+const POSTER = sized(480, 720)
+const BACKDROP = sized(1920, 1080)
+
+function artworkUrl(server: PlexServer, path: unknown, size: string): string | undefined {
   if (typeof path !== 'string' || !path.startsWith('/')) return undefined
-  const query = formQuery({ ...size, minSize: 1, upscale: 1, url: path, 'X-Plex-Token': server.token })
-  return `${server.baseUrl}/photo/:/transcode?${query}`
+  return `${server.baseUrl}/photo/:/transcode?${size}&${formQuery({ url: path, 'X-Plex-Token': server.token })}`
 }

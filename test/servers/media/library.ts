@@ -35,6 +35,13 @@ export type Title = {
 
 export type Library = { id: number; name: string; kind: LibraryKind; revision: number }
 
+const collator = new Intl.Collator()
+
+const sortName = ({ name }: Title) => name.replace(/^(?:The|An?) /, '')
+
+/** As all these servers sort: by the first word that isn't an article. */
+export const byName = (a: Title, b: Title) => collator.compare(sortName(a), sortName(b))
+
 export type Watch = { positionMs: number; plays: number; playedAt: number }
 
 const GENRES = ['Drama', 'Comedy', 'Thriller', 'Family', 'Documentary', 'Adventure']

@@ -12,7 +12,7 @@ import { listen, type StandIn, send } from '../listen'
 import { sendFilm } from '../streams'
 import { sendCodePage } from './codePage'
 import { diskOf, keepDisk } from './disk'
-import { createMediaLibrary, type MediaLibrary, type Title } from './library'
+import { byName, createMediaLibrary, type MediaLibrary, type Title } from './library'
 import { hex, itemId, itemOf, type Make, numberOf, STILL, serverId, sourceOf, userDataOf } from './mediaBrowserItems'
 import { sendPicture, stillSheet, titlePicture } from './pictures'
 import { type Asked, bodyOf, type CallRule, callRule, unknownKeys, valuesOf } from './strict'
@@ -212,9 +212,7 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
     const types = query.get('IncludeItemTypes')?.split(',')
     if (query.get('Recursive') !== 'true') return library.childrenOf(titleAt(parent).id)
     const inside = library.inLibrary(libraryAt(parent))
-    return inside
-      .filter(title => types?.includes(item(title, null).Type ?? ''))
-      .sort((a, b) => a.name.localeCompare(b.name))
+    return inside.filter(title => types?.includes(item(title, null).Type ?? '')).sort(byName)
   }
 
   const libraryAt = (id: string) => numberOf(make, id) - 100

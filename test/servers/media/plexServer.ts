@@ -5,7 +5,7 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer } from 'ws'
 import { type Mishap, send } from '../listen'
 import { sendFilm } from '../streams'
-import type { MediaLibrary, Title } from './library'
+import { byName, type MediaLibrary, type Title } from './library'
 import { sendPicture, stillSheet, titlePicture } from './pictures'
 import { type Entry, entryOf, extrasOf, TYPE_NUMBERS, titleOfPart } from './plexItems'
 import { type Asked, type CallRule, callRule, unknownKeys, valuesOf } from './strict'
@@ -195,7 +195,7 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
         const titles = library
           .inLibrary(Number(id))
           .filter(title => kinds.includes(title.kind) && Math.floor(title.updatedAt / 1000) > since)
-        if (query.get('sort') === 'titleSort:asc') titles.sort((a, b) => a.name.localeCompare(b.name))
+        if (query.get('sort') === 'titleSort:asc') titles.sort(byName)
         return page(titles, query, { librarySectionID: Number(id), librarySectionTitle: name })
       },
     ],
