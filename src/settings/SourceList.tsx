@@ -1,6 +1,6 @@
 // The settings: a list of sections, and over it the one that is open.
 
-import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react'
+import { type ComponentType, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, useTVEventHandler, View } from 'react-native'
 import { BrandMark } from '../ui/brand/BrandMark'
 import { pressEnded } from '../ui/glass/keyEvents'
@@ -72,13 +72,14 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
   )
 
   const section = open?.id ?? 'sources'
-  useEffect(() => {
+  // Before the next frame: what had the focus has gone, and the viewer must not see it land elsewhere first.
+  useLayoutEffect(() => {
     // The form finds its own place for the focus.
     if (view === 'detail') firstRef.current?.requestTVFocus()
     if (view === 'list') rows.get(section)?.requestTVFocus()
   }, [view, section, rows])
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (view === 'list') return registerBack(null)
     registerBack(() => {
       if (view === 'form') return closeForm()
@@ -87,7 +88,7 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
     })
     return undefined
   }, [view, section, registerBack, closeForm])
-  useEffect(() => () => registerBack(null), [registerBack])
+  useLayoutEffect(() => () => registerBack(null), [registerBack])
 
   if (view === 'form') {
     return (

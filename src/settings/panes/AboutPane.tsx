@@ -1,4 +1,4 @@
-import { memo, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { memo, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, type View } from 'react-native'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { useViewsByKey } from '../../ui/glass/viewsByKey'
@@ -21,7 +21,7 @@ export function AboutPane({ firstRef, registerBack }: PaneProps) {
   const first = useRef<View>(null)
   const left = useRef<Credit>(undefined)
   useImperativeHandle(firstRef, () => rows.get(CREDITS[0]?.name ?? '') as View)
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!open) {
       if (left.current) rows.get(left.current.name)?.requestTVFocus()
       return undefined

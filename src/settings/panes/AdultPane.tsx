@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { Panel } from '../controls/Panel'
 import { SwitchRow } from '../controls/SwitchRow'
 import type { AdultSection } from './adult'
@@ -7,7 +7,7 @@ import type { PaneProps } from './pane'
 export function AdultPane({ adult, pinAsk, onChange, onPinAsk, firstRef }: AdultSection & PaneProps) {
   const isAsking = adult?.asking === true || pinAsk?.asking === true
   const wasAsking = useRef(isAsking)
-  useEffect(() => {
+  useLayoutEffect(() => {
     // The PIN prompt over this pane has gone, and took the focus with it.
     if (wasAsking.current && !isAsking) firstRef.current?.requestTVFocus()
     wasAsking.current = isAsking

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useMemo, useRef } from 'react'
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
 import { useViewsByKey } from '../../ui/glass/viewsByKey'
@@ -32,7 +32,7 @@ export function SourcesPane(props: SourcesSection & PaneProps) {
 
   // "Remove" takes its own row away. The focus stays at the same height, on the row that moves up.
   const removed = useRef<{ id: string; index: number } | null>(null)
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!removed.current) return
     const { id, index } = removed.current
     if (rows.some(row => row.removeId === id)) return

@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useRef, useState } from 'react'
+import { type Ref, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, type View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
 import { TextButton } from '../../ui/glass/TextButton'
@@ -53,7 +53,7 @@ function Unlink({ onUnlink }: Pick<ThisTvSection, 'onUnlink'>) {
   const keep = useRef<View>(null)
   const isOpen = step === 'asking' || step === 'unlinking'
   const wasOpen = useRef(false)
-  useEffect(() => {
+  useLayoutEffect(() => {
     // Each form takes the place of the other, and the focus with it.
     if (isOpen !== wasOpen.current) (isOpen ? keep : row).current?.requestTVFocus()
     wasOpen.current = isOpen

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import type { View } from 'react-native'
 import type { AppUpdate } from '../../device/client'
 import { TextButton } from '../../ui/glass/TextButton'
@@ -14,7 +14,7 @@ export function UpdatePrompt({ update, installer, onLater }: UpdatePromptProps) 
   const { status, button, spoken, action } = updateView(state)
   const isBusy = action === null
   const primary = useRef<View>(null)
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isBusy) primary.current?.requestTVFocus()
   }, [isBusy])
   return (
