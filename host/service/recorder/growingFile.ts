@@ -4,6 +4,8 @@ import { EventEmitter, once } from 'node:events'
 import { createReadStream } from 'node:fs'
 import { type FileHandle, open, stat } from 'node:fs/promises'
 
+const READ_BYTES = 1024 * 1024
+
 export type GrowingFile = {
   readonly path: string
   readonly bytes: number
@@ -11,6 +13,7 @@ export type GrowingFile = {
   readonly isWhole: boolean
   append(bytes: Uint8Array): Promise<void>
   end(): Promise<void>
+  read(from: number, to: number): AsyncIterable<Buffer>
   /** The bytes from `from` on, as they come, to the very end. */
   follow(from: number, stop: AbortSignal): AsyncGenerator<Buffer>
   whole(stop: AbortSignal): Promise<void>
@@ -57,6 +60,7 @@ function growing(path: string, startBytes: number, handle?: FileHandle): Growing
       await handle?.close()
       changes.emit('change')
     },
+    read: (from, to) => createReadStream(path, { start: from, end: to - 1, highWaterMark: READ_BYTES }),
     async *follow(from, stop) {
       let at = from
       while (at < bytes || !isWhole) {
@@ -65,7 +69,7 @@ function growing(path: string, startBytes: number, handle?: FileHandle): Growing
           continue
         }
         stop.throwIfAborted()
-        for await (const chunk of createReadStream(path, { start: at, end: bytes - 1, highWaterMark: 1024 * 1024 })) {
+        for await (const chunk of this.read(at, bytes)) {
           at += chunk.length
           yield chunk
         }

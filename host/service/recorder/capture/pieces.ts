@@ -110,3 +110,12 @@ export function playlistOf(pieces: readonly Piece[], { url, isWhole }: { url: st
     '',
   ].join('\n')
 }
+
+/** The pieces of a file whose writer was cut off before it could note the last one. */
+export function withRest(pieces: readonly Piece[], bytes: number): Piece[] {
+  const from = pieces.at(-1)?.to ?? 0
+  const to = bytes - ((bytes - from) % PACKET_BYTES)
+  const perByte = pieces.reduce((sum, { seconds }) => sum + seconds, 0) / from
+  if (pieces.length === 0 || to <= from) return [...pieces]
+  return [...pieces, { from, to, seconds: (to - from) * perByte, isAfterCut: false }]
+}

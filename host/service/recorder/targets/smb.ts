@@ -39,10 +39,13 @@ export function createSmbTarget(storage: Extract<DvrStorage, { kind: 'smb' }>): 
   function leave(): void {
     users -= 1
     if (users > 0) return
-    leaving = setTimeout(() => {
-      opened?.then(({ session }) => session.close()).catch(() => {})
-      opened = undefined
-    }, KEPT_MS).unref()
+    leaving = setTimeout(close, KEPT_MS).unref()
+  }
+
+  function close(): void {
+    clearTimeout(leaving)
+    opened?.then(({ session }) => session.close()).catch(() => {})
+    opened = undefined
   }
 
   async function within<Result>(work: (share: SmbShare) => Promise<Result>): Promise<Result> {
@@ -54,6 +57,8 @@ export function createSmbTarget(storage: Extract<DvrStorage, { kind: 'smb' }>): 
   }
 
   return {
+    close,
+
     check: () =>
       within(async share => {
         const path = place(checkName())

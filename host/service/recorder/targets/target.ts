@@ -15,6 +15,8 @@ export type Target = {
   read(name: string, from: number, to: number): AsyncIterable<Buffer>
   /** A file that is gone already is no failure. */
   remove(name: string): Promise<void>
+  /** Ends what is kept open for the next call. */
+  close?(): void
 }
 
 export type Sending = {

@@ -1,0 +1,56 @@
+// Which recordings are ours. A share holds other people's films too, and what is listed may be deleted by the app's own
+// rules: only what stands here is ever listed or touched.
+
+import { parseStorage } from '../../../src/dvr/readers'
+import type { DvrRecording, DvrStorage } from '../../../src/dvr/records'
+import type { TextPort } from '../../../src/platform/stores/ports'
+import { isRecord, isText, listOf } from '../../../src/platform/stores/shapes'
+
+export type Entry = {
+  recording: DvrRecording
+  storage: DvrStorage
+  fileName: string
+  /** Of a local folder: the disk it was on. With its drive unplugged, a folder is empty, and that means nothing. */
+  disk?: number
+  /** Whether the file lies with the recorder and has yet to be sent. */
+  isUnsent: boolean
+  /** Whether the file under this name on the storage is ours. */
+  isPlaced: boolean
+  /** The series or slot that "Keep latest" counts in. */
+  group?: string
+}
+
+/** Storages hold logins, so it lies where secrets do. */
+export async function openLedger(port: TextPort) {
+  const entries = new Map(parsed(await port.read()).map(entry => [entry.recording.id, entry]))
+  let writing: Promise<void> = Promise.resolve()
+
+  const save = (): Promise<void> => {
+    // Each takes the entries as they are when its turn comes, so the last one writes all.
+    writing = writing.catch(() => {}).then(() => port.write(JSON.stringify([...entries.values()])))
+    return writing
+  }
+
+  return {
+    all: (): Entry[] => [...entries.values()],
+    get: (id: string) => entries.get(id),
+    save,
+    put(entry: Entry): Promise<void> {
+      entries.set(entry.recording.id, entry)
+      return save()
+    },
+    async remove(ids: readonly string[]): Promise<void> {
+      const gone = ids.filter(id => entries.delete(id))
+      if (gone.length > 0) await save()
+    },
+  }
+}
+
+function parsed(text: string | null): Entry[] {
+  const stored: unknown = text ? JSON.parse(text) : []
+  return listOf(stored).flatMap(entry => {
+    if (!isRecord(entry) || !isRecord(entry.recording) || !isText(entry.fileName)) return []
+    const storage = parseStorage(entry.storage)
+    return storage && isText(entry.recording.id) ? [{ ...entry, storage } as unknown as Entry] : []
+  })
+}

@@ -1,0 +1,328 @@
+// All recordings of this television: those that run, those on their way to another computer, and those that have arrived.
+
+import { mkdir, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { parseDvrSchedules, parseStorage } from '../../../src/dvr/readers'
+import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage, StartRecordingRequest } from '../../../src/dvr/records'
+import { keepGroupOf } from '../../../src/dvr/series'
+import { type KeyedTextPort, textUnder } from '../../../src/platform/stores/ports'
+import { fileOf } from '../keyed'
+import { type Capture, PATIENCE, type Patience, startCapture } from './capture/capture'
+import { channelAt } from './capture/channel'
+import { ChannelFailure } from './capture/failures'
+import { type Piece, withRest } from './capture/pieces'
+import { deliver } from './delivery'
+import { StorageFailure, storageFailure } from './failures'
+import { filmSeconds } from './filmLength'
+import { createGrowingFile, type GrowingFile, wholeFile } from './growingFile'
+import { surplusOf } from './keepLatest'
+import { type Entry, openLedger } from './ledger'
+import { createPieceNotes } from './pieceNotes'
+import { type Playable, playbackUrl } from './playing'
+import { openTarget } from './targets/openTarget'
+import { isPlainName, isSamePlace, type RemoteTarget, type Target } from './targets/target'
+
+/** One whose file grows, or has yet to be sent. */
+type Running = { entry: Entry; file: GrowingFile; pieces: Piece[]; capture?: Capture; stop: AbortController }
+
+export type RecorderPatience = Patience & {
+  /** How long a server may stay away after a recording before the viewer hears of it. */
+  arrivalMs: number
+}
+
+const DEFAULT_PATIENCE: RecorderPatience = { ...PATIENCE, arrivalMs: 60_000 }
+const PROGRESS_MS = 5_000
+
+type Ports = {
+  /** Recordings lie here until their server has them. */
+  folder: string
+  secrets: KeyedTextPort
+  emit(event: DvrEvent): void
+  patience?: RecorderPatience
+}
+
+export type Recordings = Awaited<ReturnType<typeof openRecordings>>
+
+export async function openRecordings({ folder, secrets, emit, patience = DEFAULT_PATIENCE }: Ports) {
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  const ledger = await openLedger(textUnder('recordings', secrets))
+  const notes = createPieceNotes(folder)
+  const running = new Map<string, Running>()
+  const targets = new Map<string, Target | RemoteTarget>()
+  let isClosing = false
+
+  for (const entry of ledger.all()) await takeUp(entry)
+  await ledger.save()
+
+  const progress = setInterval(() => {
+    for (const own of running.values()) {
+      if (own.entry.recording.endedAtMs !== undefined || own.file.bytes === 0) continue
+      measure(own)
+      emit({ kind: 'progress', recording: own.entry.recording })
+    }
+  }, PROGRESS_MS).unref()
+
+  return {
+    async start(request: StartRecordingRequest): Promise<void> {
+      const storage = parseStorage(request.storage)
+      if (!storage || !isPlainName(request.fileName)) throw new StorageFailure('name')
+      if (ledger.get(request.recordingId)) throw new StorageFailure('taken')
+      const isSent = storage.kind !== 'local'
+      const entry: Entry = {
+        ...{ recording: recordingOf(request), storage, fileName: request.fileName },
+        ...{ isUnsent: isSent, isPlaced: !isSent },
+      }
+      // Listed from here on: a television that is turned on now must not start it a second time.
+      const noted = ledger.put(entry)
+      try {
+        await noted
+        const own = await begin(entry, request)
+        await own.capture.started
+        const end = setTimeout(own.capture.stop, Math.max(0, request.recordEndMs - Date.now()))
+        own.capture.ended.finally(() => clearTimeout(end))
+        void follow(own)
+      } catch (error) {
+        await discard(entry)
+        throw error instanceof ChannelFailure ? error : storageFailure(error)
+      }
+    },
+
+    /** Answers once the last bytes are on the disk. The event follows when they have arrived. */
+    async stop(id: string): Promise<void> {
+      const capture = running.get(id)?.capture
+      capture?.stop()
+      await capture?.ended
+    },
+
+    /** Those at this storage, and all that run. */
+    list(storage: DvrStorage): DvrRecording[] {
+      const here = ledger.all().filter(entry => isSamePlace(entry.storage, storage))
+      // The login may be a new one.
+      for (const entry of here) entry.storage = storage
+      leaveOutMissing(here).catch(() => {})
+      return ledger
+        .all()
+        .filter(entry => entry.recording.status === 'recording' || here.includes(entry))
+        .map(({ recording }) => recording)
+        .sort((a, b) => b.startedAtMs - a.startedAtMs)
+    },
+
+    remove,
+    keepLatest,
+    check: (storage: DvrStorage) => targetAt(storage).check(),
+
+    async find(id: string): Promise<Playable | undefined> {
+      const entry = ledger.get(id)
+      if (!entry) return undefined
+      const { recording, storage, fileName } = entry
+      const isWhole = recording.endedAtMs !== undefined
+      const own = running.get(id)
+      if (own) return { pieces: own.pieces, isWhole, bytes: own.file.bytes, read: own.file.read }
+      const read = (from: number, to: number) => targetAt(storage).read(fileName, from, to)
+      return { pieces: await notes.read(id), isWhole, bytes: recording.bytes, read }
+    },
+
+    /** What runs is taken up at the next start as after a power cut. */
+    async close(): Promise<void> {
+      isClosing = true
+      clearInterval(progress)
+      for (const { stop, capture } of running.values()) {
+        stop.abort()
+        capture?.stop()
+      }
+      await Promise.all([...running.values()].map(({ capture }) => capture?.ended))
+      for (const target of targets.values()) target.close?.()
+      await ledger.save()
+    },
+  }
+
+  async function begin(entry: Entry, request: StartRecordingRequest): Promise<Running & { capture: Capture }> {
+    const { storage, recording } = entry
+    const { streamUrl, streamHeaders = {}, scheduleId } = request
+    const isLocal = storage.kind === 'local'
+    const file = await createGrowingFile(isLocal ? join(storage.path, entry.fileName) : heldFile(recording.id))
+    const pieces: Piece[] = []
+    const onPieces = (more: Piece[]) => {
+      pieces.push(...more)
+      notes.add(recording.id, more).catch(() => {})
+    }
+    const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
+    const own = { entry, file, pieces, capture, stop: new AbortController() }
+    running.set(recording.id, own)
+    if (isLocal) entry.disk = (await stat(storage.path)).dev
+    const schedule = (await schedules()).find(({ id }) => id === scheduleId)
+    entry.group = (schedule && keepGroupOf(schedule)) ?? undefined
+    return own
+  }
+
+  /** To the end of the recording, and on until it has arrived. */
+  async function follow(own: Running): Promise<void> {
+    const { entry, file, capture, stop } = own
+    const { recording } = entry
+    const delivery = entry.isUnsent ? send(own) : undefined
+    const failure = await capture?.ended
+    if (isClosing) return
+    if (capture) {
+      recording.endedAtMs = Date.now()
+      measure(own)
+      if (own.pieces.length === 0) recording.durationMs = 1000 * ((await filmSeconds(file.path)) ?? 0)
+      if (failure) Object.assign(recording, { status: 'partial', error: failure.message })
+      await ledger.save()
+      // What is missing can still be recorded: the app must not wait until this part has arrived.
+      if (failure) emit({ kind: 'error', recording })
+    }
+    if (delivery) {
+      const isLate = pause(patience.arrivalMs, 'late', { signal: stop.signal, ref: false }).catch(() => 'stopped')
+      if ((await Promise.race([delivery.arrived, isLate])) === 'late') await tellOfDelay(recording, delivery.trouble())
+      if (!(await delivery.arrived)) return
+      entry.isUnsent = false
+      await rm(file.path, { force: true })
+    }
+    running.delete(recording.id)
+    const isNews = recording.status === 'recording' || recording.error?.startsWith(UPLOAD_FAILED)
+    if (isNews) {
+      recording.status = 'finished'
+      delete recording.error
+    }
+    await ledger.save()
+    if (isNews) emit({ kind: 'finished', recording })
+    await keepLatest()
+  }
+
+  function send({ entry, file, stop }: Running) {
+    let trouble = ''
+    const arrived = deliver(entry, file, {
+      target: () => targetAt(entry.storage) as RemoteTarget,
+      save: () => void ledger.save(),
+      onTrouble: failure => {
+        trouble = failure.message
+      },
+      stop: stop.signal,
+    }).then(
+      () => true,
+      // Deleted meanwhile, or the service ends.
+      () => false,
+    )
+    return { arrived, trouble: () => trouble }
+  }
+
+  async function tellOfDelay(recording: DvrRecording, trouble: string): Promise<void> {
+    if (recording.status !== 'recording') return
+    Object.assign(recording, { status: 'finished', error: `${UPLOAD_FAILED}${trouble}` })
+    await ledger.save()
+    emit({ kind: 'error', recording })
+  }
+
+  /** Goes on with what the last run has left. */
+  async function takeUp(entry: Entry): Promise<void> {
+    const { recording, storage, fileName, isUnsent } = entry
+    const isCutOff = recording.endedAtMs === undefined
+    if (!isCutOff && !isUnsent) return
+    const path = isUnsent || storage.kind !== 'local' ? heldFile(recording.id) : join(storage.path, fileName)
+    const file = await wholeFile(path).catch(() => undefined)
+    if (!file || file.bytes === 0) {
+      // Nothing had come yet, or the drive is not plugged in.
+      const isGone = storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
+      if (isGone) await discard(entry)
+      else Object.assign(recording, { status: 'partial', endedAtMs: recording.startedAtMs })
+      return
+    }
+    const own: Running = { entry, file, pieces: await notes.read(recording.id), stop: new AbortController() }
+    if (isCutOff) {
+      const noted = own.pieces.length
+      own.pieces = withRest(own.pieces, file.bytes)
+      await notes.add(recording.id, own.pieces.slice(noted))
+      measure(own)
+      Object.assign(recording, { status: 'partial', endedAtMs: Math.round((await stat(path)).mtimeMs) })
+    }
+    if (!isUnsent) return
+    running.set(recording.id, own)
+    void follow(own)
+  }
+
+  // What is no longer wanted, or no longer there
+
+  async function remove(id: string): Promise<void> {
+    const entry = ledger.get(id)
+    // Other people's files are none of ours.
+    if (!entry) return
+    const own = running.get(id)
+    own?.stop.abort()
+    own?.capture?.stop()
+    await own?.capture?.ended
+    try {
+      if (entry.isPlaced) await targetAt(entry.storage).remove(entry.fileName)
+    } catch (error) {
+      // It is listed on, so what is still to be sent must be sent on.
+      running.delete(id)
+      if (!isClosing) await takeUp(entry)
+      throw error
+    }
+    await discard(entry)
+  }
+
+  async function discard(entry: Entry): Promise<void> {
+    const { id } = entry.recording
+    const own = running.get(id)
+    running.delete(id)
+    own?.stop.abort()
+    // Only what this start has made: the name may have been somebody else's.
+    if (own) await rm(own.file.path, { force: true }).catch(() => {})
+    await notes.remove(id)
+    await ledger.remove([id])
+  }
+
+  async function keepLatest(): Promise<void> {
+    const surplus = surplusOf(ledger.all(), await schedules())
+    for (const { recording } of surplus) await remove(recording.id).catch(() => {})
+    if (surplus.length > 0) emit({ kind: 'reconnected' })
+  }
+
+  /** Somebody may have tidied up the folder. A server that can't be reached says nothing about that. */
+  async function leaveOutMissing(entries: readonly Entry[]): Promise<void> {
+    const settled = entries.filter(({ recording, isUnsent }) => !running.has(recording.id) && !isUnsent)
+    const [first] = settled
+    if (!first) return
+    const files = await targetAt(first.storage).files()
+    const disk = first.storage.kind === 'local' ? (await stat(first.storage.path)).dev : undefined
+    const gone = settled.filter(entry => !files.has(entry.fileName) && entry.disk === disk)
+    for (const entry of gone) await discard(entry)
+    if (gone.length > 0) emit({ kind: 'reconnected' })
+  }
+
+  async function schedules(): Promise<DvrSchedule[]> {
+    const text = await secrets.read('dvr-schedules').catch(() => null)
+    return parseDvrSchedules(text ? JSON.parse(text) : [])
+  }
+
+  function targetAt(storage: DvrStorage): Target | RemoteTarget {
+    const key = JSON.stringify(storage)
+    const target = targets.get(key) ?? openTarget(storage)
+    targets.set(key, target)
+    return target
+  }
+
+  function heldFile(id: string): string {
+    return `${fileOf(folder, id)}.ts`
+  }
+}
+
+const UPLOAD_FAILED = 'upload failed: '
+
+function measure({ entry: { recording }, file, pieces }: Running): void {
+  recording.bytes = file.bytes
+  const seconds = pieces.reduce((sum, piece) => sum + piece.seconds, 0)
+  recording.durationMs = Math.round(seconds * 1000)
+}
+
+function recordingOf(request: StartRecordingRequest): DvrRecording {
+  const { recordingId: id, scheduleId, title, description, channelName, channelLogo, adult } = request
+  return {
+    ...{ id, scheduleId, title, channelName, status: 'recording', startedAtMs: Date.now(), durationMs: 0, bytes: 0 },
+    ...(description !== undefined && { description }),
+    ...(channelLogo !== undefined && { channelLogo }),
+    ...(adult && { adult }),
+    playbackUrl: playbackUrl(id),
+  }
+}
