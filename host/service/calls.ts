@@ -1,7 +1,7 @@
 // One page's socket: its calls of the native modules, and its requests to the outside.
 
 import type { WebSocket } from 'ws'
-import { asFailure, openOutgoing } from './outgoing'
+import { asFailure, type OpenRequest } from './outgoing'
 import {
   BODY_WINDOW_BYTES,
   bodyFrame,
@@ -19,7 +19,7 @@ export type Page = { gone: AbortSignal; emit(event: string, payload: unknown): v
 
 type Running = { stop: AbortController; taken(bytes: number): void }
 
-export function serveCalls(socket: WebSocket, callsFor: (page: Page) => Calls) {
+export function serveCalls(socket: WebSocket, callsFor: (page: Page) => Calls, open: OpenRequest) {
   const gone = new AbortController()
   const running = new Map<number, Running>()
   // A request's body arrives right behind its head.
@@ -81,7 +81,7 @@ export function serveCalls(socket: WebSocket, callsFor: (page: Page) => Calls) {
     running.set(id, { stop, taken })
     try {
       const request = { method, url, headers, signal: stop.signal, decompress: true }
-      const { body: content, ...head } = await openOutgoing(body ? { ...request, body } : request)
+      const { body: content, ...head } = await open(body ? { ...request, body } : request)
       send({ id, head })
       for await (const chunk of content as AsyncIterable<Buffer>) {
         socket.send(bodyFrame(id, chunk))

@@ -13,6 +13,7 @@ import { createLink, type Link } from '../page/net/link'
 import { createSocketClass } from '../page/net/socket'
 import { serveCalls } from './calls'
 import { type RunningHost, startHost } from './main'
+import { openOutgoing } from './outgoing'
 import { openSecretStore } from './secretStore'
 
 const NativeSocket = WebSocket as unknown as typeof globalThis.WebSocket
@@ -307,12 +308,16 @@ test('a page that listens hears the modules’ events, and again after its line 
   await new Promise(done => server.once('listening', done))
   const pages: AbortSignal[] = []
   server.on('connection', socket =>
-    serveCalls(socket, ({ gone, emit }) => {
-      pages.push(gone)
-      emit('onGreeting', { page: pages.length })
-      if (pages.length < 3) setTimeout(() => socket.terminate(), 20)
-      return new Map()
-    }),
+    serveCalls(
+      socket,
+      ({ gone, emit }) => {
+        pages.push(gone)
+        emit('onGreeting', { page: pages.length })
+        if (pages.length < 3) setTimeout(() => socket.terminate(), 20)
+        return new Map()
+      },
+      openOutgoing,
+    ),
   )
   const { port } = server.address() as AddressInfo
   const listening = createLink(`ws://127.0.0.1:${port}`, token, NativeSocket)

@@ -13,7 +13,10 @@ import { openDatabase } from './database'
 import { openFileCache } from './fileCache'
 import { isOurHost, isOurPage } from './guard'
 import { type InstallerOptions, openInstaller } from './installer'
+import { type OpenRequest, openOutgoing } from './outgoing'
 import { answerSettings, type BuildSettings, refuse, servePage } from './pages'
+import { isRecording } from './recorder/playing'
+import { openRecorder, type RecorderOptions } from './recorder/recorder'
 import { openSecretStore } from './secretStore'
 import { relaySocket } from './socketRelay'
 import { serveStream } from './streams'
@@ -30,6 +33,7 @@ export type HostOptions = {
   /** A certificate to believe beside those that everyone does. */
   trusted?: string
   installer?: InstallerOptions
+  recorder?: RecorderOptions
 }
 
 export type RunningHost = {
@@ -59,12 +63,15 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
   const files = await openFileCache(join(dataFolder, 'files'))
   const database = await openDatabase(join(dataFolder, 'catalog.db'))
   const installer = await openInstaller(join(dataFolder, 'updates'), options.installer)
+  const recorder = await openRecorder(join(dataFolder, 'recorder'), secrets, options.recorder)
   const callsFor = (page: Page) =>
     callsOf({
       SecretStoreModule: secrets,
       FileCacheModule: files.serve(page),
       AppUpdateModule: installer.serve(page),
+      NativeDvrModule: recorder.serve(page),
     })
+  const open: OpenRequest = request => (isRecording(request.url) ? recorder.answer(request) : openOutgoing(request))
 
   const server = createServer((request, response) => {
     const url = addressOf(request)
@@ -76,7 +83,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
       if (url.pathname === '/settings') {
         return void installer.constants().then(installed => answerSettings(response, { ...buildSettings, installed }))
       }
-      return void serveStream(url.searchParams, request, response)
+      return void serveStream(url.searchParams, request, response, open)
     }
     servePage(resolve(options.pageFolder), url.pathname, response).catch(() => response.destroy())
   })
@@ -102,7 +109,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
           done(page)
         })
       })
-    if (url.pathname === '/calls') accept().then(page => serveCalls(page, callsFor))
+    if (url.pathname === '/calls') accept().then(page => serveCalls(page, callsFor, open))
     else if (url.pathname === '/database') accept().then(page => database.serve(page))
     else if (url.pathname === '/socket') relaySocket(url.searchParams, socket, accept)
     else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
@@ -112,7 +119,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
     server.once('error', failed)
     server.listen(options.port ?? 0, '127.0.0.1', done)
   }).catch(async error => {
-    await database.close()
+    await Promise.all([database.close(), recorder.close()])
     throw error
   })
   const { port } = server.address() as AddressInfo
@@ -130,7 +137,7 @@ export async function startHost(options: HostOptions): Promise<RunningHost> {
       // The server itself forgets those that became sockets, and would wait for them.
       for (const connection of connections) connection.destroy()
       await closed
-      await database.close()
+      await Promise.all([database.close(), recorder.close()])
     },
   }
 }

@@ -21,6 +21,7 @@ export type Outgoing = {
 }
 
 export type Answer = AnswerHead & { body: Readable }
+export type OpenRequest = (request: Outgoing) => Promise<Answer>
 
 const MAX_REDIRECTS = 20
 const CONNECT_LIMIT_MS = 15_000

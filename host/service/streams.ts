@@ -3,13 +3,18 @@
 
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
-import { openOutgoing } from './outgoing'
+import type { OpenRequest } from './outgoing'
 import { refuse } from './pages'
 import type { Pair } from './protocol'
 
 const HANDED_ON = ['content-type', 'content-length', 'content-range', 'accept-ranges', 'last-modified', 'etag']
 
-export async function serveStream(asked: URLSearchParams, request: IncomingMessage, response: ServerResponse) {
+export async function serveStream(
+  asked: URLSearchParams,
+  request: IncomingMessage,
+  response: ServerResponse,
+  open: OpenRequest,
+) {
   const left = new AbortController()
   response.once('close', () => left.abort())
   try {
@@ -17,7 +22,7 @@ export async function serveStream(asked: URLSearchParams, request: IncomingMessa
     const { range } = request.headers
     if (range) headers.push(['Range', range])
     const url = asked.get('url') ?? ''
-    const answer = await openOutgoing({ method: 'GET', url, headers, signal: left.signal, decompress: false })
+    const answer = await open({ method: 'GET', url, headers, signal: left.signal, decompress: false })
     const kept = answer.headers.filter(([name]) => HANDED_ON.includes(name.toLowerCase()))
     // Opened by hand, a page of the stream's server must not run with the rights of our own.
     response.writeHead(answer.status, { ...Object.fromEntries(kept), 'Content-Security-Policy': 'sandbox' })

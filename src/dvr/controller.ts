@@ -3,7 +3,7 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Programme } from '../live/records'
-import { type DvrEngine, messageOf } from './engine'
+import type { DvrEngine } from './engine'
 import { compact } from './readers'
 import {
   DEFAULT_DVR_SETTINGS,
@@ -35,7 +35,7 @@ import {
   withOutcome,
 } from './settle'
 import type { DvrScheduleStore, DvrSettingsStore } from './stores'
-import { friendlyDvrFailureReason } from './words'
+import { friendlyDvrFailureReason, messageOf } from './words'
 
 const TICK_MS = 15_000
 /** A listing that was asked for before a start may arrive after it, and knows nothing of the recording. */

@@ -16,6 +16,7 @@ import type {
   StartRecordingRequest,
   StorageCheck,
 } from './records'
+import { messageOf } from './words'
 
 export type DvrEngine = {
   backgroundSupported: boolean
@@ -129,11 +130,6 @@ const NO_ENGINE: DvrEngine = {
   deleteRecording: async () => {},
   syncSchedules: async () => {},
   subscribe: () => () => {},
-}
-
-/** What a failure says, or nothing. */
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : typeof error === 'string' ? error : ''
 }
 
 async function answerOf<Answer>(

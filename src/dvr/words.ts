@@ -76,6 +76,11 @@ export function isDvrStorageError(text: string | undefined): boolean {
   return text !== undefined && STORAGE_WORD.test(text)
 }
 
+/** What a failure says, or nothing. */
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : typeof error === 'string' ? error : ''
+}
+
 export type DvrFailureKind = 'stream' | 'storage' | 'missed' | 'orphaned'
 
 const LONGEST_REASON = 80

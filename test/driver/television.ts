@@ -9,6 +9,7 @@ import type { Focused } from '../../host/page/remote/driver'
 import { copyPage } from '../../host/pageBuild'
 import { addressWithKey, type RunningHost, startHost } from '../../host/service/main'
 import type { BuildSettings } from '../../host/service/pages'
+import type { FoundDevice } from '../../src/dvr/records'
 import type { StandIn } from '../servers/listen'
 import { startServer } from '../servers/start'
 import { openBrowser } from './browser'
@@ -28,6 +29,8 @@ export type TelevisionOptions = {
   date?: Date
   /** Further ones. */
   buildSettings?: BuildSettings
+  /** What the television finds in its network when it looks for a place to record to. */
+  devices?: FoundDevice[]
   /** The control plane's clock. */
   controlPlaneNow?: () => number
   /** Another television's, for two in one household. One of its own when absent. */
@@ -85,6 +88,8 @@ export async function startTelevision(options: TelevisionOptions = {}) {
         dataFolder: join(dataFolder, 'tv'),
         pageFolder,
         port,
+        // No test may ask the whole network for its servers.
+        recorder: { devices: options.devices ?? [] },
         buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...found, ...options.buildSettings },
         trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),

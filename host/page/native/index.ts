@@ -1,6 +1,6 @@
 // The device's native modules as this host has them: a thin front in the page, the work in the service.
 
-import type { AppUpdateModule, FileCacheModule, SecretStoreModule } from '../../../src/platform/native'
+import type { AppUpdateModule, FileCacheModule, NativeDvrModule, SecretStoreModule } from '../../../src/platform/native'
 import { link, NativeWebSocket, serviceSocketAddress, serviceToken } from '../net'
 import { appState } from '../remote/appState'
 import { deviceEvents } from '../toolkit/events'
@@ -34,6 +34,19 @@ export const nativeModules = {
     ...globalThis.kavriSettings.installed,
     ...front<AppUpdateModule>('AppUpdateModule', ['canInstall', 'openInstallSettings', 'install']),
   },
+  NativeDvrModule: front<NativeDvrModule>('NativeDvrModule', [
+    'defaultDirectory',
+    'scanNetwork',
+    'listShares',
+    'listFolders',
+    'createFolder',
+    'testStorage',
+    'startRecording',
+    'stopRecording',
+    'listRecordings',
+    'deleteRecording',
+    'syncSchedules',
+  ]),
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),
   PlaybackModule: player,
   LauncherIconModule: launcherIcon,

@@ -11,17 +11,40 @@ import type { Recordings } from './recordings'
 export function recordAlone(
   secrets: KeyedTextPort,
   recordings: Recordings,
-  subscribe: (listener: (event: DvrEvent) => void) => () => void,
+  events: { emit(event: DvrEvent): void; subscribe: DvrEngine['subscribe'] },
 ) {
   let stop = () => {}
   return {
     start(): void {
       let isAlone = true
-      const within = (port: TextPort): TextPort => ({
-        read: port.read,
-        // A recording may still be starting when the television is turned on. It finds that in the list.
-        write: async text => (isAlone ? port.write(text) : undefined),
-      })
+      const whileAlone = <Args extends unknown[]>(act: (...args: Args) => Promise<void>) => {
+        return async (...args: Args) => {
+          if (isAlone) await act(...args)
+        }
+      }
+      const kept = (key: string): TextPort => {
+        const port = textUnder(key, secrets)
+        return { read: port.read, write: whileAlone(port.write) }
+      }
+      const engine: DvrEngine = {
+        backgroundSupported: true,
+        supportedStorageKinds: ['smb', 'local', 'webdav'],
+        defaultDirectory: async () => null,
+        testStorage: async () => ({ ok: true, freeBytes: null, totalBytes: null }),
+        async startRecording(request) {
+          if (!isAlone) throw new Error('The television has been turned on.')
+          await recordings.start(request).catch(error => {
+            // Turned on meanwhile, it has found this one in the list and waits for nothing.
+            if (!isAlone) events.emit({ kind: 'reconnected' })
+            throw error
+          })
+        },
+        stopRecording: whileAlone(recordings.stop),
+        listRecordings: async storage => recordings.list(storage),
+        deleteRecording: whileAlone((_storage, { id }) => recordings.remove(id)),
+        syncSchedules: whileAlone(recordings.keepLatest),
+        subscribe: events.subscribe,
+      }
       const clock: DvrPorts['clock'] = {
         now: Date.now,
         elapsed: () => performance.now(),
@@ -29,9 +52,9 @@ export function recordAlone(
         every: (ms, run) => stopping(setInterval(run, ms).unref()),
       }
       const controller = createDvrController({
-        engine: engineOver(recordings, subscribe),
-        settings: createJsonDvrSettings(within(textUnder('dvr-settings', secrets))),
-        schedules: createJsonDvrSchedules(within(textUnder('dvr-schedules', secrets))),
+        engine,
+        settings: createJsonDvrSettings(kept('dvr-settings')),
+        schedules: createJsonDvrSchedules(kept('dvr-schedules')),
         clock,
         life: { onChange: () => () => {} },
         onFailure: () => {},
@@ -48,19 +71,4 @@ export function recordAlone(
 
 function stopping(timer: NodeJS.Timeout): () => void {
   return () => clearTimeout(timer)
-}
-
-function engineOver(recordings: Recordings, subscribe: DvrEngine['subscribe']): DvrEngine {
-  return {
-    backgroundSupported: true,
-    supportedStorageKinds: ['smb', 'local', 'webdav'],
-    defaultDirectory: async () => null,
-    testStorage: async () => ({ ok: true, freeBytes: null, totalBytes: null }),
-    startRecording: recordings.start,
-    stopRecording: recordings.stop,
-    listRecordings: async storage => recordings.list(storage),
-    deleteRecording: (_storage, { id }) => recordings.remove(id),
-    syncSchedules: recordings.keepLatest,
-    subscribe,
-  }
 }

@@ -10,9 +10,9 @@ import type { Answer, Outgoing } from '../outgoing'
 import { createFolder, listFolders, listShares } from './browsing'
 import { storageFailure } from './failures'
 import { answerRecording } from './playing'
+import { recordAlone } from './recordAlone'
 import { openRecordings, type RecorderPatience } from './recordings'
 import { scanNetwork } from './scan'
-import { recordAlone } from './recordAlone'
 
 export type RecorderOptions = {
   /** Found instead of looking round the household's network. */
@@ -34,9 +34,12 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
   }
   const recordings = await openRecordings({ folder: join(folder, 'unsent'), secrets, emit, patience })
 
-  const alone = recordAlone(secrets, recordings, listener => {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
+  const alone = recordAlone(secrets, recordings, {
+    emit,
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
   })
   let leaving = setTimeout(alone.start, aloneAfterMs).unref()
 

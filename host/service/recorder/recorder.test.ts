@@ -1,0 +1,220 @@
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage } from '../../../src/dvr/records'
+import { type Plugged, plugIn } from '../../../test/driver/plug'
+import { startM3u } from '../../../test/servers/m3u'
+import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../test/servers/nas'
+import type { Page } from '../calls'
+import { openRecorder } from './recorder'
+
+const PATIENCE = { startMs: 1500, silenceMs: 1500, breakMs: 3000, arrivalMs: 2000 }
+
+let folder: string
+let provider: Plugged
+let secrets: Map<string, string>
+let recorder: Awaited<ReturnType<typeof openRecorder>>
+let smb: Nas
+
+beforeAll(async () => {
+  smb = await startSamba()
+})
+afterAll(() => smb.close())
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'kavri-recorder-'))
+  await mkdir(join(folder, 'disk'))
+  secrets = new Map()
+  provider = await plugIn(port => startM3u({ port }))
+  await turnOn()
+})
+afterEach(async () => {
+  await recorder.close()
+  await provider.unplug()
+  await rm(folder, { recursive: true })
+})
+
+async function turnOn(aloneAfterMs = 60_000) {
+  const port = {
+    read: async (key: string) => secrets.get(key) ?? null,
+    write: async (key: string, text: string) => void secrets.set(key, text),
+  }
+  recorder = await openRecorder(join(folder, 'recorder'), port, { devices: [], patience: PATIENCE, aloneAfterMs })
+}
+
+/** A television that is on, and what it hears. */
+function watch() {
+  const events: DvrEvent[] = []
+  const gone = new AbortController()
+  const page: Page = {
+    gone: gone.signal,
+    emit: (_name, event) => events.push(JSON.parse((event as { payload: string }).payload)),
+  }
+  const calls = recorder.serve(page)
+  const ended = () => events.find(({ kind }) => kind === 'finished' || kind === 'error')
+  return {
+    calls,
+    events,
+    turnOff: () => gone.abort(),
+    list: async (storage: DvrStorage): Promise<DvrRecording[]> =>
+      JSON.parse((await calls.listRecordings(JSON.stringify(storage))) ?? ''),
+    async heard(kind: DvrEvent['kind'], timeout = 10_000) {
+      await expect.poll(() => events.some(event => event.kind === kind), { timeout, interval: 20 }).toBe(true)
+      return ended()?.recording as DvrRecording
+    },
+  }
+}
+
+const disk = (): DvrStorage => ({ kind: 'local', path: join(folder, 'disk') })
+const share = (): DvrStorage => ({ kind: 'smb', host: smb.address, share: 'dvr', ...NAS_LOGIN })
+
+const request = (storage: DvrStorage, recordingId = 'rec-1') => ({
+  ...{ recordingId, scheduleId: 'sched-1', channelId: '1', channelName: 'One', title: 'The film', storage },
+  fileName: `${recordingId}.ts`,
+  streamUrl: provider.address.replace('playlist.m3u', 'live/viewer/viewer/1.ts'),
+  recordEndMs: Date.now() + 60_000,
+})
+
+async function get(url: string, range?: string) {
+  const headers: [string, string][] = range ? [['Range', range]] : []
+  const signal = new AbortController().signal
+  const answer = await recorder.answer({ method: 'GET', url, headers, signal, decompress: false })
+  const chunks: Buffer[] = []
+  for await (const chunk of answer.body) chunks.push(chunk)
+  return { ...answer, content: Buffer.concat(chunks) }
+}
+
+const seconds = (playlist: string) =>
+  [...playlist.matchAll(/#EXTINF:([\d.]+)/g)].reduce((sum, [, length]) => sum + Number(length), 0)
+
+test('a recording on a share is watched while it grows, arrives, plays from there and is deleted', async () => {
+  const tv = watch()
+  await writeFile(join(smb.folder, 'holiday.ts'), 'somebody’s own')
+  await tv.calls.startRecording(JSON.stringify(request(share())))
+  // Whatever storage is asked for: the app would take a missing one for lost.
+  expect(await tv.list(disk())).toMatchObject([{ id: 'rec-1', status: 'recording' }])
+  const [{ playbackUrl } = { playbackUrl: '' }] = await tv.list(share())
+  await expect
+    .poll(async () => seconds(`${(await get(playbackUrl)).content}`), { timeout: 10_000 })
+    .toBeGreaterThan(3.9)
+  const growing = `${(await get(playbackUrl)).content}`
+  expect(growing).not.toContain('ENDLIST')
+
+  await tv.calls.stopRecording('rec-1')
+  const recording = await tv.heard('finished')
+  expect(recording).toMatchObject({ status: 'finished', playbackUrl })
+  const file = await readFile(join(smb.folder, 'rec-1.ts'))
+  expect(recording.bytes).toBe(file.length)
+  expect(await readdir(join(folder, 'recorder', 'unsent'))).toEqual([expect.stringMatching(/\.pieces$/)])
+
+  const playlist = `${(await get(playbackUrl)).content}`
+  expect(playlist).toContain('#EXT-X-ENDLIST')
+  expect(seconds(playlist) * 1000).toBeCloseTo(recording.durationMs, -2)
+  const [, length, from] = /BYTERANGE:(\d+)@(\d+)\n/.exec(playlist) ?? []
+  const piece = await get(playbackUrl.replace('m3u8', 'ts'), `bytes=${from}-${Number(from) + Number(length) - 1}`)
+  expect(piece.status).toBe(206)
+  expect(piece.content.equals(file.subarray(Number(from), Number(from) + Number(length)))).toBe(true)
+
+  await tv.calls.deleteRecording(JSON.stringify(share()), JSON.stringify(recording))
+  expect(await readdir(smb.folder)).toEqual(['holiday.ts'])
+  expect(await tv.list(share())).toEqual([])
+  // A row that the app made up is nobody's recording.
+  await tv.calls.deleteRecording(JSON.stringify(share()), JSON.stringify({ ...recording, id: 'holiday' }))
+  expect(await readdir(smb.folder)).toEqual(['holiday.ts'])
+})
+
+test('a server that is off during a recording gets it when it is back', async () => {
+  // The server works as another user.
+  await chmod(folder, 0o755)
+  const dav = await plugIn(port => startWebdav({ port, folder: join(folder, 'dav') }))
+  const storage: DvrStorage = { kind: 'webdav', url: dav.address, ...NAS_LOGIN }
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify(request(storage)))
+  await dav.unplug()
+  await tv.calls.stopRecording('rec-1')
+  expect((await tv.heard('error')).error).toBe('upload failed: This server is unreachable.')
+  expect(await tv.list(storage)).toMatchObject([{ status: 'finished' }])
+  expect((await get('http://recordings.invalid/rec-1.m3u8')).status).toBe(200)
+  await dav.plug()
+  await tv.heard('finished', 20_000)
+  expect(await readdir(join(folder, 'dav', 'share'))).toEqual(['rec-1.ts'])
+  expect((await tv.list(storage))[0]?.error).toBeUndefined()
+  await dav.unplug()
+})
+
+test('a recording cut off by a restart is a part, and plays', async () => {
+  await watch().calls.startRecording(JSON.stringify(request(disk())))
+  await new Promise(done => setTimeout(done, 500))
+  await recorder.close()
+  await turnOn()
+  const tv = watch()
+  const [part] = await tv.list(disk())
+  expect(part).toMatchObject({ id: 'rec-1', status: 'partial' })
+  expect(part?.bytes).toBeGreaterThan(50_000)
+  expect(`${(await get(part?.playbackUrl ?? '')).content}`).toContain('#EXT-X-ENDLIST')
+  // Somebody has tidied up.
+  await rm(join(folder, 'disk', 'rec-1.ts'))
+  await tv.list(disk())
+  await expect.poll(() => tv.list(disk())).toEqual([])
+})
+
+test('a start that fails leaves nothing behind', async () => {
+  const tv = watch()
+  const { calls } = tv
+  await writeFile(join(folder, 'disk', 'rec-1.ts'), 'somebody’s own')
+  const start = (changes: object) => calls.startRecording(JSON.stringify({ ...request(disk()), ...changes }))
+  await expect(start({})).rejects.toThrow('already a file')
+  await expect(start({ fileName: '../rec-2.ts' })).rejects.toThrow('names')
+  await expect(start({ fileName: 'rec-3.ts', streamUrl: `${provider.address}/nothing` })).rejects.toThrow('provider')
+  expect(await readdir(join(folder, 'disk'))).toEqual(['rec-1.ts'])
+  expect(await tv.list(disk())).toEqual([])
+})
+
+const timer = (changes: Partial<DvrSchedule>): DvrSchedule => ({
+  ...{ id: 'sched-1', sourceId: 's', channelId: '1', channelName: 'One', title: 'The film', streamUrl: '' },
+  ...{ padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null, status: 'scheduled', createdAtMs: 0 },
+  ...{ startMs: Date.now() - 1000, endMs: Date.now() + 600_000 },
+  ...changes,
+})
+
+const timers = (): DvrSchedule[] => JSON.parse(secrets.get('dvr-schedules') ?? '[]')
+
+test('with the television off, a due timer is recorded, and the one that is turned on finds it so', async () => {
+  await recorder.close()
+  const { streamUrl } = request(disk())
+  secrets.set('dvr-settings', JSON.stringify({ enabled: true, storage: disk() }))
+  secrets.set('dvr-schedules', JSON.stringify([timer({ streamUrl, repeat: 'daily' })]))
+  await turnOn(50)
+  await expect.poll(() => timers()[0]?.status, { timeout: 10_000 }).toBe('recording')
+  const tv = watch()
+  const [recording] = await tv.list(disk())
+  expect(recording).toMatchObject({ scheduleId: 'sched-1', status: 'recording', id: timers()[0]?.recordingId })
+  // From now on the timers are the app's.
+  const before = secrets.get('dvr-schedules')
+  await tv.calls.stopRecording(recording?.id ?? '')
+  await tv.heard('finished')
+  expect(secrets.get('dvr-schedules')).toBe(before)
+})
+
+test('of a daily slot only the latest are kept, and nothing else goes', async () => {
+  const tv = watch()
+  const record = async (id: string, scheduleId: string) => {
+    const events = tv.events.length
+    await tv.calls.startRecording(JSON.stringify({ ...request(disk(), id), scheduleId }))
+    await tv.calls.stopRecording(id)
+    await expect.poll(() => tv.events.slice(events).some(({ kind }) => kind === 'finished')).toBe(true)
+  }
+  secrets.set(
+    'dvr-schedules',
+    JSON.stringify([
+      timer({ id: 'news-1', repeat: 'daily', keepCount: 2 }),
+      timer({ id: 'news-2', repeat: 'daily', keepCount: 2, startMs: Date.now() }),
+      timer({ id: 'film' }),
+    ]),
+  )
+  await record('film', 'film')
+  for (const day of ['1', '2', '3']) await record(`news${day}`, day === '1' ? 'news-1' : 'news-2')
+  await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(['news3', 'news2', 'film'])
+  expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
+})

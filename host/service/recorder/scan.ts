@@ -1,0 +1,124 @@
+// Looks for places to record to: drives of this computer, and servers that make themselves known in the household's
+// network.
+
+import { createSocket } from 'node:dgram'
+import { access, constants, readdir, stat } from 'node:fs/promises'
+import { platform, userInfo } from 'node:os'
+import { basename, dirname, join } from 'node:path'
+import { Bonjour, type Service } from 'bonjour-service'
+import type { FoundDevice } from '../../../src/dvr/records'
+
+const LISTEN_MS = 3_000
+const SMB_PORT = 445
+
+export async function scanNetwork(): Promise<FoundDevice[]> {
+  const found = await Promise.all([drives(), announced('smb'), announced('webdav'), windowsComputers()])
+  // A server may answer on several of its addresses, and a PC in both ways.
+  const byPlace = new Map(found.flat().map(device => [`${device.kind} ${device.path ?? device.host}`, device]))
+  return [...byPlace.values()]
+}
+
+async function drives(): Promise<FoundDevice[]> {
+  const places = {
+    darwin: ['/Volumes'],
+    win32: [],
+    linux: ['/media', `/media/${userInfo().username}`, `/run/media/${userInfo().username}`, '/mnt'],
+  }[platform() as string]
+  const folders = (await Promise.all((places ?? []).map(foldersIn))).flat()
+  const letters = platform() === 'win32' ? [...'DEFGHIJKLMNOPQRSTUVWXYZ'].map(letter => `${letter}:\\`) : []
+  const found = await Promise.all([...folders, ...letters].map(async path => ((await isDrive(path)) ? [path] : [])))
+  return found.flat().map(path => ({ kind: 'local', name: basename(path) || path, host: '', path }))
+}
+
+async function foldersIn(folder: string): Promise<string[]> {
+  return (await readdir(folder).catch(() => [])).map(name => join(folder, name))
+}
+
+/** Where nothing is plugged in, the folder may still be there, on the computer's own disk. */
+async function isDrive(path: string): Promise<boolean> {
+  try {
+    await access(path, constants.W_OK)
+    const parent = dirname(path)
+    return parent === path || (await stat(path)).dev !== (await stat(parent)).dev
+  } catch {
+    return false
+  }
+}
+
+function announced(kind: 'smb' | 'webdav'): Promise<FoundDevice[]> {
+  return new Promise(done => {
+    // Without a network it fails late, and by an event of its own.
+    const bonjour = new Bonjour({}, () => {})
+    const found: FoundDevice[] = []
+    bonjour.find({ type: kind }, (service: Service) => {
+      const address = service.addresses?.find(one => /^\d+(\.\d+){3}$/.test(one))
+      const host = address ?? service.host
+      // Shares are opened by the host alone.
+      const isUnusual = kind === 'smb' && service.port !== SMB_PORT
+      found.push({ kind, name: service.name, host: isUnusual ? `${host}:${service.port}` : host, port: service.port })
+    })
+    setTimeout(() => {
+      bonjour.destroy()
+      done(found)
+    }, LISTEN_MS)
+  })
+}
+
+const DISCOVERY = { address: '239.255.255.250', port: 3702 }
+
+/** Windows announces its shares in a way of its own: one asks all computers, and each answers with where to ask on. */
+export function windowsComputers({ address, port } = DISCOVERY, listenMs = LISTEN_MS): Promise<FoundDevice[]> {
+  return new Promise(done => {
+    const socket = createSocket('udp4')
+    const asked: Promise<FoundDevice | undefined>[] = []
+    const end = async () => {
+      socket.close()
+      done((await Promise.all(asked)).filter(device => device !== undefined))
+    }
+    socket.on('error', () => {})
+    socket.on('message', (answer, { address: host }) => {
+      const [, where = ''] = /<[^>]*XAddrs>\s*(\S+?)[\s<]/.exec(answer.toString()) ?? []
+      const [, id = ''] = /<[^>]*Address>\s*(urn:[^<\s]+)/.exec(answer.toString()) ?? []
+      // What it describes is itself, or nothing of ours.
+      if (id && URL.canParse(where) && new URL(where).hostname === host) asked.push(computerAt(where, id, host))
+    })
+    socket.send(probe(), port, address, () => {})
+    setTimeout(end, listenMs)
+  })
+}
+
+const NAMESPACES = [
+  ...['s="http://www.w3.org/2003/05/soap-envelope"', 'a="http://schemas.xmlsoap.org/ws/2004/08/addressing"'],
+  ...['d="http://schemas.xmlsoap.org/ws/2005/04/discovery"', 'p="http://schemas.xmlsoap.org/ws/2006/02/devprof"'],
+].map(namespace => `xmlns:${namespace}`)
+
+function message(to: string, action: string, body: string): string {
+  const head = `<a:To>${to}</a:To><a:Action>${action}</a:Action><a:MessageID>urn:uuid:${crypto.randomUUID()}</a:MessageID>`
+  const reply =
+    '<a:ReplyTo><a:Address>http://schemas.xmlsoap.org/ws/2004/08/addressing/role/anonymous</a:Address></a:ReplyTo>'
+  const content = `<s:Header>${head}${reply}</s:Header><s:Body>${body}</s:Body>`
+  return `<?xml version="1.0" encoding="utf-8"?><s:Envelope ${NAMESPACES.join(' ')}>${content}</s:Envelope>`
+}
+
+const probe = () =>
+  message(
+    'urn:schemas-xmlsoap-org:ws:2005:04:discovery',
+    'http://schemas.xmlsoap.org/ws/2005/04/discovery/Probe',
+    '<d:Probe><d:Types>p:Device</d:Types></d:Probe>',
+  )
+
+/** Printers answer too. Only a computer says so when it is asked for its description. */
+async function computerAt(url: string, id: string, host: string): Promise<FoundDevice | undefined> {
+  try {
+    const answer = await fetch(url, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/soap+xml' },
+      body: message(id, 'http://schemas.xmlsoap.org/ws/2004/09/transfer/Get', ''),
+      signal: AbortSignal.timeout(LISTEN_MS),
+    })
+    const [, name] = /<[^>]*Computer>\s*([^</\\]+)/.exec(await answer.text()) ?? []
+    return name ? { kind: 'smb', name: name.trim(), host } : undefined
+  } catch {
+    return undefined
+  }
+}
