@@ -48,6 +48,7 @@ function say(line: string, isProblem = false): void {
   notice.textContent = line
   notice.className = isProblem ? 'notice problem' : 'notice'
   notice.hidden = false
+  notice.scrollIntoView({ block: 'nearest' })
 }
 
 const value = (id: string) => find(`#${id}`, HTMLInputElement).value

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
+import { providerName } from '../../media/addServer/texts'
 import type { MediaConnection } from '../../media/records'
 import { TextButton } from '../../ui/glass/TextButton'
 import { useViewsByKey, type ViewsByKey } from '../../ui/glass/viewsByKey'
@@ -14,7 +15,7 @@ import { Panel } from '../controls/Panel'
 import { PaneText } from '../controls/PaneText'
 import { Question } from '../controls/Question'
 import { SwitchRow } from '../controls/SwitchRow'
-import { disconnectFailedLine, type MediaServersSection, providerLabel, unavailableLine } from './mediaServers'
+import { disconnectFailedLine, type MediaServersSection, unavailableLine } from './mediaServers'
 import type { PaneProps } from './pane'
 import { Plus } from './SourcesPane'
 
@@ -32,7 +33,7 @@ export function MediaServersPane(props: MediaServersSection & PaneProps) {
 
   // The question and the row's buttons take each other's place, and the focus with it.
   const wasAsked = useRef<string | null>(null)
-  useEffect(() => {
+  useLayoutEffect(() => {
     const before = wasAsked.current
     wasAsked.current = asked
     if (asked !== null) views.get(keepKey(asked))?.requestTVFocus()
@@ -139,7 +140,7 @@ function ServerRow({ server, views, onLibraries, onDisconnect }: ServerRowProps)
         <BrandText numberOfLines={1} style={styles.name}>
           {name}
         </BrandText>
-        <BrandText style={styles.provider}>{providerLabel(provider)}</BrandText>
+        <BrandText style={styles.provider}>{providerName(provider)}</BrandText>
       </View>
       {onLibraries && (
         <TextButton

@@ -24,14 +24,6 @@ export function mediaServersSummary({ settings, servers }: MediaServersSection):
   return servers.map(({ name }) => name).join(' · ') || 'No servers yet'
 }
 
-const PROVIDERS: ReadonlyMap<string, string> = new Map([
-  ['plex', 'Plex'],
-  ['jellyfin', 'Jellyfin'],
-  ['emby', 'Emby'],
-])
-
-export const providerLabel = (provider: string) => PROVIDERS.get(provider) ?? provider
-
 export function unavailableLine({ name, kind }: { name: string; kind: MediaServerErrorKind }): string {
   return kind === 'reconnect' || kind === 'gone'
     ? `${name} needs signing in again. Disconnect it, then add it again.`
