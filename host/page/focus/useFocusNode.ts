@@ -9,20 +9,19 @@ export function useFocusNode<Instance>(
   traits: FocusTraits | undefined,
   ref: Ref<Instance> | undefined,
   methods?: (element: TVElement) => void,
-): (element: TVElement | null) => (() => void) | undefined {
+): (element: TVElement | null) => void {
   const host = useRef<TVElement | null>(null)
+  const detach = useRef<(() => void) | undefined>(undefined)
   const attach = useCallback(
     (element: TVElement | null) => {
       host.current = element
-      if (!element) return undefined
+      // The view below joins this with a ref of its own: it says null when the element goes, and drops what is returned.
+      detach.current?.()
+      detach.current = undefined
+      if (!element) return
       element.requestTVFocus = () => tvFocus.request(element)
       methods?.(element)
-      const detach = setRef(ref, element as Instance)
-      return () => {
-        host.current = null
-        if (detach) detach()
-        else setRef(ref, null)
-      }
+      detach.current = setRef(ref, element as Instance) ?? (() => setRef(ref, null))
     },
     [ref, methods],
   )

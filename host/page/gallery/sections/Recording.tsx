@@ -219,7 +219,7 @@ function Cover({ children }: { children: ReactNode }) {
       <TVFocusGuideView
         pointerEvents="box-none"
         trapFocusLeft
-        style={[StyleSheet.absoluteFill, isPage && { backgroundColor: stage }]}
+        style={[StyleSheet.absoluteFill, styles.over, isPage && { backgroundColor: stage }]}
       >
         {children}
       </TVFocusGuideView>,
@@ -254,4 +254,4 @@ function useBack(): RegisterBack {
   }
 }
 
-const styles = StyleSheet.create({ list: { gap: u(12), width: u(400) } })
+const styles = StyleSheet.create({ over: { zIndex: 1 }, list: { gap: u(12), width: u(400) } })
