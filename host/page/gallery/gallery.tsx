@@ -66,20 +66,22 @@ function Gallery() {
             inList.current = false
           }}
         >
-          {sections.map(section => (
-            <Choice
-              key={section.name}
-              ref={section === shown ? list : undefined}
-              label={section.name}
-              held={section === shown}
-              preferred={section === shown}
-              onPress={() => setShown(section)}
-            />
-          ))}
-          <View style={styles.looks}>
-            <Choice label={`Palette: ${themeMode}`} onPress={() => setMode(after(themeMode, MODES))} />
-            <Choice label={`Fonts: ${fontSet}`} onPress={() => setFonts(after(fontSet, FONTS))} />
-          </View>
+          <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.choices}>
+            {sections.map(section => (
+              <Choice
+                key={section.name}
+                ref={section === shown ? list : undefined}
+                label={section.name}
+                held={section === shown}
+                preferred={section === shown}
+                onPress={() => setShown(section)}
+              />
+            ))}
+            <View style={styles.looks}>
+              <Choice label={`Palette: ${themeMode}`} onPress={() => setMode(after(themeMode, MODES))} />
+              <Choice label={`Fonts: ${fontSet}`} onPress={() => setFonts(after(fontSet, FONTS))} />
+            </View>
+          </ScrollView>
         </TVFocusGuideView>
         <TVFocusGuideView autoFocus style={styles.content}>
           <ScrollView contentContainerStyle={styles.section}>{shown && <shown.Content key={shown.name} />}</ScrollView>
@@ -116,8 +118,9 @@ function after(value: string, values: string[]): string {
 
 const styles = StyleSheet.create({
   page: { flex: 1, flexDirection: 'row' },
-  rail: { width: u(330), padding: u(32), gap: u(4) },
-  looks: { marginTop: 'auto', gap: u(4) },
+  rail: { width: u(330), paddingHorizontal: u(32) },
+  choices: { gap: u(4), paddingVertical: u(32) },
+  looks: { marginTop: u(24), gap: u(4) },
   choice: { paddingHorizontal: u(24), paddingVertical: u(12), borderRadius: u(12) },
   label: { fontFamily: font.medium, fontSize: u(24) },
   content: { flex: 1 },
