@@ -116,7 +116,7 @@ function hold(page: Page, key: string, holdMs: number): Promise<{ frames: number
   )
 }
 
-/** From OK to the first frame with channels. */
+/** From OK on the tab to the first frame with channels. */
 async function opening(page: Page): Promise<{ ms: number; frames: number }> {
   return page.evaluate(async () => {
     const started = performance.now()
@@ -171,6 +171,9 @@ export async function run(): Promise<string[]> {
     await tv.wait('Start watching')
     // Reading a week of guide for so many takes minutes, and would be measured too.
     await tv.wait(/channels · \d days/, 360_000)
+    await tv.press('ok')
+    await tv.wait('Live TV')
+    await tv.press('right')
     const opened = await opening(page)
     lines.push(`live, opening with stored data: frame ${opened.frames}, ${Math.round(opened.ms)} ms`)
 

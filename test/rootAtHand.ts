@@ -22,6 +22,7 @@ import { createInMemoryGuideStore } from '../src/live/guideBlocks'
 import { createInMemoryGuideDays } from '../src/live/guideDays'
 import type { SourceLoader } from '../src/live/loader'
 import { type Catalog, type Source, TIMER_TURNS } from '../src/live/records'
+import { createFixtureTitleMetadata } from '../src/media/metadata'
 import { createLauncherIcon } from '../src/platform/launcherIcon'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
@@ -165,6 +166,9 @@ export function rootAtHand(storage: Storage = createStorage()) {
       loadCatchUp: async () => [],
       maxConnections: () => undefined,
     } satisfies Partial<SourceLoader> as unknown as SourceLoader,
+    titleMetadata: createFixtureTitleMetadata({}),
+    seasonalTitles: { titles: async () => [] },
+    trailers: { resolve: async id => ({ url: `http://trailers.example/${id}`, expiresAt: clock.now() + 600_000 }) },
     secret,
     installed: undefined,
     installer: null,

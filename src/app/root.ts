@@ -17,6 +17,7 @@ import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
 import { createSources } from './concerns/sources'
 import { createSurfing } from './concerns/surfing'
+import { createTitles } from './concerns/titles'
 import { createTunedChannel } from './concerns/tunedChannel'
 import { createUpdates } from './concerns/updates'
 import { createViewer } from './concerns/viewer'
@@ -50,6 +51,7 @@ export function createRoot(services: Services) {
   const sources = createSources({ ...ports, guide, setup })
   const channels = createChannels(ports)
   const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
+  const titles = createTitles(ports)
   const player = createPlayer({
     ...ports,
     tune: tunedChannel.tune,
@@ -61,6 +63,7 @@ export function createRoot(services: Services) {
     remember: item => void (channelIdOf(item.descriptor.url) === null && viewer.remember(item)),
     // Until PINs exist nobody can show that they may watch this.
     mayPlay: ({ adult }) => !adult,
+    ...titles,
   })
   slots.onEnded = player.onEnded
   slots.onTimeline = () => {

@@ -5,6 +5,7 @@ import { createCatalogDiagnostics } from '../catalog/db/diagnostics'
 import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
 import { openCatalogStore } from '../catalog/db/open'
 import { catalogStoreSession } from '../catalog/load'
+import { createHttpSeasonalTitles } from '../catalog/seasonalTitles'
 import { createJsonProgrammingStore } from '../channels/programming'
 import { demoChannelSource, householdChannelSource } from '../channels/sources'
 import { createDeviceClient } from '../device/client'
@@ -18,7 +19,9 @@ import { createBlockGuideStore } from '../live/guideBlocks'
 import { createJsonGuideDays } from '../live/guideDays'
 import { createSourceLoader } from '../live/loader'
 import { MediaServerError } from '../media/errors'
-import { CONTROL_PLANE_URL } from '../platform/build'
+import { createHttpTitleMetadata } from '../media/metadata'
+import { createHttpTrailerResolver } from '../media/trailers'
+import { CONTROL_PLANE_URL, TITLE_ARTWORK_URL } from '../platform/build'
 import { createLauncherIcon } from '../platform/launcherIcon'
 import { nativeModules } from '../platform/native'
 import { createNativeFileStore } from '../platform/ports/fileStore'
@@ -73,6 +76,11 @@ export function createServices() {
   const deviceClient = reportingDeviceClient(createDeviceClient(CONTROL_PLANE_URL, { secrets: deviceSecrets }), {
     justBack: wakes.justBack,
   })
+  const asDevice = {
+    baseUrl: CONTROL_PLANE_URL,
+    deviceId: () => deviceSession.get(),
+    deviceSecret: () => deviceSecrets.secret().catch(() => null),
+  }
   const personalSources = createJsonPersonalSources(createNativeSecretStore('list'))
   const currentProfile = createJsonCurrentProfile(createNativeSecretStore('current-profile'))
   const deviceSession = createJsonDeviceSession(createNativeSecretStore('device-id'))
@@ -117,6 +125,9 @@ export function createServices() {
     guideBlocks,
     catalogs,
     loader,
+    titleMetadata: createHttpTitleMetadata({ ...asDevice, artworkOrigin: TITLE_ARTWORK_URL }),
+    trailers: createHttpTrailerResolver(asDevice),
+    seasonalTitles: createHttpSeasonalTitles(asDevice),
     secret: createNativeSecretStore,
     installed: installedApp(),
     installer: createNativeInstaller(),

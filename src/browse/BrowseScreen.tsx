@@ -6,68 +6,91 @@ import {
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
 } from 'react'
 import { StyleSheet, TVFocusGuideView } from 'react-native'
+import { favoriteSourceKey } from '../household/favorites'
 import type { Menu, MenuTab } from '../household/menu'
 import { u } from '../ui/theme/layout'
 import { useStableCallbacks } from '../ui/useStableCallbacks'
 import { Backdrop, Content } from './Content'
 import { type BrowseFocus, EntryGuide, FocusProvider } from './focus/context'
 import { Header } from './header/Header'
-import { SettingsButton } from './header/SettingsButton'
+import { HeaderButtons } from './header/HeaderButtons'
+import { Notice } from './header/Notice'
 import {
   channelKey,
   contentKey,
   contentKeyOf,
   isChannelKey,
   isContentKey,
-  liveCategoryKey,
   MY_CHANNELS,
   myChannelKey,
   railKey,
 } from './keys'
+import { useLibrary } from './library/useLibrary'
+import { useSeason } from './library/useSeason'
 import { firstFilled } from './live/channelRows'
-import { backFrom } from './nav/back'
+import { type BackMove, backFrom, closingMove } from './nav/back'
+import { firstContentKey } from './nav/enter'
 import { MenuKeyGate } from './nav/MenuKeyGate'
+import { withoutFavoritesTab } from './nav/menuInUse'
 import { isChanging } from './nav/state'
-import { FloatingPreview } from './preview/FloatingPreview'
+import { Preview } from './preview/Preview'
+import { SearchLayer } from './search/SearchLayer'
 import { SCREEN_MARGIN } from './sizes'
+import { TitleScope } from './titles/TitleScope'
 import type { CatalogBrowseHandle, CatalogBrowseProps } from './types'
 import { useFocusModel } from './useFocusModel'
 import { useNav } from './useNav'
+import { usePages } from './usePages'
 
 export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Ref<CatalogBrowseHandle> }) {
-  const { catalog, menu, covered, hidden, preview } = props
+  const { catalog, covered, hidden, favorites } = props
   const focus = useFocusModel()
   const { model, mirror, memory } = focus
-  const { nav, dispatch, openTab } = useNav(menu, firstFilled(catalog.categories('live')))
+  const { nav, dispatch, openTab } = useNav(props.menu, firstFilled(catalog.categories('live')))
   const [synced, setSynced] = useState<string | null>(null)
   const armed = useSyncExternalStore(model.subscribe, model.armed)
   const changing = isChanging(nav)
+  // Taking away the last favourite must not take the tab from under the viewer.
+  const hasFavorites = favorites.length > 0 || nav.selectedTab === 'favorites' || nav.shown === 'favorites'
+  const menu = useMemo(() => (hasFavorites ? props.menu : withoutFavoritesTab(props.menu)), [props.menu, hasFavorites])
+
+  const { lookup, ...season } = useSeason(props.seasonal, props.metadata, nav.shown)
+  const library = useLibrary(
+    {
+      ...season,
+      catalog,
+      covered,
+      variant: props.profile ?? '',
+      owner: `${favoriteSourceKey(props.source)} ${props.profile}`,
+      returnKeys: nav.pages.map(({ from }) => from),
+      onMoved: keys => dispatch({ type: 'tiles-moved', keys }),
+    },
+    focus,
+  )
+  const pages = usePages({ props, nav, library, focus, dispatch })
 
   /** Focus goes to the start tab, or under a hidden rail to the first thing there is. */
   function enterStart(): void {
-    const categories = catalog.categories('live')
-    const [myChannel] = (menu.start === 'my-channels' && props.myChannels?.channels) || []
-    if (menu.hidden && myChannel) {
-      model.arm(contentKey(myChannelKey(myChannel.id)))
-      return
-    }
-    if (menu.hidden && categories.some(({ size }) => size > 0)) {
-      model.arm(contentKey(liveCategoryKey(firstFilled(categories))))
-      return
-    }
-    dispatch({ type: 'show-rail' })
-    model.arm(railKey(menu.start))
+    const key = menu.hidden ? firstContentKey(menu.start, props, library) : null
+    if (key === null) dispatch({ type: 'show-rail' })
+    model.arm(key === null ? railKey(menu.start) : contentKey(key))
   }
 
   useCover(focus, covered, () => setSynced(null))
-  useMenuChanges(menu, change => {
-    dispatch({ type: 'menu-changed', menu, ...change, focusInContent: isContentKey(mirror.get()) })
-    if (change.startChanged && !covered) enterStart()
+  useMenuChanges(menu, ({ startChanged, from }) => {
+    const focused = mirror.get()
+    // A heart pressed somewhere may bring or take the start tab. That moves only a viewer who is still at the start.
+    const moves =
+      startChanged && (menu.start !== 'favorites' && from !== 'favorites' ? true : focused === railKey(from))
+    const isGone = nav.selectedTab !== 'search' && !menu.tabs.includes(nav.selectedTab)
+    dispatch({ type: 'menu-changed', menu, startChanged: moves, focusInContent: isContentKey(focused) })
+    if ((moves || isGone) && !covered) enterStart()
   })
   // Without a rail nothing else would bring the first focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the screen first shows.
@@ -76,41 +99,55 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   }, [])
   // What focus is being brought to may only now have been drawn, or be allowed to take it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can let the node take focus.
-  useLayoutEffect(model.askAgain, [nav.shown, nav.category, nav.railShown, covered])
+  useLayoutEffect(model.askAgain, [nav.shown, nav.category, nav.railShown, nav.pages, nav.searchFrom, covered])
+  const hidesRail = menu.hidden && nav.railShown
+  useEffect(() => {
+    if (!hidesRail) return undefined
+    const hide = () => {
+      if (isContentKey(mirror.get())) dispatch({ type: 'hide-rail' })
+    }
+    return mirror.subscribe(hide)
+  }, [hidesRail, mirror, dispatch])
+  const shownPages = nav.pages.length
+  useLayoutEffect(() => {
+    // Lists of channels tell more themselves.
+    const isList = nav.shown === 'live' || nav.shown === 'my-channels'
+    if (!isList || shownPages > 0) focus.describe({ shown: nav.shown, hasPage: shownPages > 0 })
+  }, [focus, nav.shown, shownPages])
 
   const calls = useStableCallbacks({
-    focusItem(key: string) {
-      if (!model.seen(contentKey(key))) return false
-      memory.lastContent = key
-      if (menu.hidden) dispatch({ type: 'hide-rail' })
-      return true
-    },
     focusTab: (tab: MenuTab) => model.seen(railKey(tab)),
     pressTab(tab: MenuTab) {
       if (!covered) openTab(tab)
     },
     selectCategory: (category: number) => dispatch({ type: 'select-category', category }),
     openSettings: () => props.onOpenSettings(),
+    openSearch() {
+      if (!covered) pages.openSearch()
+    },
+    back(move: BackMove) {
+      if (move === 'leave') {
+        props.onLeave()
+      } else if (move === 'go-to-start') {
+        openTab(menu.start)
+        model.arm(railKey(menu.start))
+      } else {
+        if (move.action) dispatch(move.action)
+        model.arm(move.focus)
+      }
+    },
   })
 
   useImperativeHandle(ref, () => ({
     back() {
       const focused = model.armed() ?? mirror.get()
-      const move = backFrom({ nav, start: menu.start, focused, inChannels: isChannelKey(focused) })
-      if (move.type === 'leave') {
-        props.onLeave()
-        return
-      }
-      if (move.type === 'go-to-start') {
-        openTab(menu.start)
-        model.arm(railKey(menu.start))
-        return
-      }
-      if (move.showRail) dispatch({ type: 'show-rail' })
-      model.arm(move.key)
+      calls.back(backFrom({ nav, start: menu.start, focused, inChannels: isChannelKey(focused) }))
     },
-    // No page or sheet opens over the lists yet.
-    closeSubpage: () => false,
+    closeSubpage() {
+      const move = closingMove(nav)
+      if (move) calls.back(move)
+      return move !== null
+    },
     syncLiveChannel(category, position, armFocus = false) {
       if (category < 0 || position < 0) return
       const key = channelKey(category, position)
@@ -152,46 +189,60 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   }))
 
   // Made once, or the header would be drawn with every step of the focus.
-  const [headerButtons] = useState(() => <SettingsButton onPress={calls.openSettings} />)
+  const [headerButtons] = useState(() => (
+    <HeaderButtons onSearch={calls.openSearch} onOpenSettings={calls.openSettings} />
+  ))
   const content = {
     props,
     nav,
+    dispatch,
+    library,
+    pages,
     synced,
     armed: contentKeyOf(armed),
-    focusItem: calls.focusItem,
+    focusItem: focus.focusItem,
     selectCategory: calls.selectCategory,
   }
+  const searching = nav.searchFrom !== null
+  const atStart = nav.railShown && !covered && !searching && nav.selectedTab === menu.start && shownPages === 0
   return (
     <FocusProvider focus={focus}>
-      <MenuKeyGate atStart={nav.railShown && !covered && nav.selectedTab === menu.start} start={menu.start} />
-      <Backdrop {...content} />
-      <TVFocusGuideView focusable={!covered} style={styles.screen}>
-        <Header
-          tab={nav.selectedTab}
-          railShown={nav.railShown}
-          tabs={menu.tabs}
-          start={menu.start}
-          hidden={hidden}
-          onFocusTab={calls.focusTab}
-          onPressTab={calls.pressTab}
-          buttons={headerButtons}
-        />
-        <EntryGuide which="content" closed={changing} style={styles.content}>
-          <Content {...content} />
-        </EntryGuide>
-      </TVFocusGuideView>
-      {preview && (
-        <FloatingPreview
-          name={preview.name}
-          live={preview.kind === 'live'}
-          waiting={props.previewWaiting}
-          down={props.previewDown}
-          hidden={covered}
-          card={props.previewCard}
-          unsupported={props.previewUnsupported}
-          onFrame={props.onPreviewFrame}
-        />
-      )}
+      <TitleScope
+        nav={nav}
+        library={library}
+        focus={focus}
+        lookup={lookup}
+        mediaTitles={props.mediaTitles}
+        covered={covered}
+      >
+        <MenuKeyGate atStart={atStart} start={menu.start} />
+        <Backdrop {...content} />
+        <TVFocusGuideView focusable={!covered && !searching} style={styles.screen}>
+          <Header
+            tab={nav.selectedTab}
+            railShown={nav.railShown}
+            tabs={menu.tabs}
+            start={menu.start}
+            hidden={hidden}
+            onFocusTab={calls.focusTab}
+            onPressTab={calls.pressTab}
+            buttons={headerButtons}
+          />
+          {nav.notice !== null && <Notice text={nav.notice} />}
+          <EntryGuide which="content" closed={changing} style={styles.content}>
+            <Content {...content} />
+          </EntryGuide>
+        </TVFocusGuideView>
+        <Preview props={props} nav={nav} />
+        {searching && (
+          <SearchLayer
+            props={props}
+            lastQuery={nav.search.query}
+            pages={pages}
+            onClose={() => calls.back(closingMove(nav) ?? 'go-to-start')}
+          />
+        )}
+      </TitleScope>
     </FocusProvider>
   )
 }
@@ -211,15 +262,15 @@ function useCover({ model, mirror }: BrowseFocus, covered: boolean, onUncovered:
 }
 
 /** Calls back when the operator or the viewer changed the menu, not when an equal one came. */
-function useMenuChanges(menu: Menu, onChange: (change: { startChanged: boolean }) => void): void {
+function useMenuChanges(menu: Menu, onChange: (change: { startChanged: boolean; from: MenuTab }) => void): void {
   const { tabs, start, hidden } = menu
   const summary = `${tabs.join(' ')}|${start}|${hidden}`
   const last = useRef({ summary, start })
   useEffect(() => {
     if (last.current.summary === summary) return
-    const startChanged = last.current.start !== start
+    const from = last.current.start
     last.current = { summary, start }
-    onChange({ startChanged })
+    onChange({ startChanged: from !== start, from })
   })
 }
 

@@ -14,6 +14,8 @@ export type ContentKey = string
 export type HeaderKey = 'search' | 'settings' | 'profile'
 
 export const railKey = (tab: MenuTab) => `rail:${tab}`
+/** The header's search button. */
+export const SEARCH_KEY = 'search'
 export const contentKey = (key: ContentKey) => `item:${key}`
 export const contentKeyOf = (key: string | null): ContentKey | null =>
   key?.startsWith('item:') ? key.slice('item:'.length) : null
@@ -37,19 +39,19 @@ export function channelPosition(key: string | null, category: number): number {
 export const isChannelKey = (key: string | null) => /^item:live-\d+-\d+$/.test(key ?? '')
 
 /** Movies and Series: a poster's place on the shelf of a category. */
-export const posterKey = (destination: Library, row: number, card: number): ContentKey =>
+export const posterKey = (destination: LibraryTab, row: number, card: number): ContentKey =>
   `${destination}-${row}-${card}`
-export const moreKey = (destination: Library, row: number): ContentKey => `${destination}-${row}-more`
+export const moreKey = (destination: LibraryTab, row: number): ContentKey => `${destination}-${row}-more`
 
-export type Library = 'movies' | 'series'
-export type ShelfPlace = { destination: Library; row: number; card: number | 'more' }
+export type LibraryTab = 'movies' | 'series'
+export type ShelfPlace = { destination: LibraryTab; row: number; card: number | 'more' }
 
 /** Where a key of Movies or Series lies; null for any other. Takes a key with or without "item:". */
 export function shelfPlaceOf(key: string | null | undefined): ShelfPlace | null {
   const [, destination, row, card] = /^(?:item:)?(movies|series)-(\d+)-(\d+|more)$/.exec(key ?? '') ?? []
   if (row === undefined) return null
   return {
-    destination: destination as Library,
+    destination: destination as LibraryTab,
     row: Number(row),
     card: card === 'more' ? card : Number(card),
   }

@@ -1,9 +1,12 @@
 // What the root gives the browse screen, and how it steers it.
 
+import type { SeasonalTitles } from '../catalog/seasonalTitles'
 import type { CatalogView } from '../catalog/view'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
-import type { Guide, NowNext, Playable, Programme, SeriesItem, Source } from '../live/records'
+import type { Recent } from '../household/recents'
+import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source } from '../live/records'
+import type { TitleMetadataLookup } from '../media/metadata'
 import type { ContinueItem, MediaTitles } from '../media/records'
 import type { PlayItem } from '../playback/playItem'
 import type { ChannelCardInfo } from '../playback/screens/ChannelCard'
@@ -24,6 +27,8 @@ export type CatalogBrowseProps = {
   source: Source
   guide: Guide | null
   favorites: readonly Favorite[]
+  /** Newest first. */
+  recents: readonly Recent[]
   menu: Menu
   adultUnlocked: boolean
   /** Something is drawn over the screen: it takes no focus. */
@@ -39,6 +44,11 @@ export type CatalogBrowseProps = {
   /** Why the preview's stream can't be played here. */
   previewUnsupported: string | null
   myChannels: MyChannelsBrowse | null
+  /** The viewer's name: each gets other shelves of the day. */
+  profile?: string | null
+  /** What the control plane knows of titles. Without it the provider's own facts have to do. */
+  metadata?: TitleMetadataLookup
+  seasonal?: SeasonalTitles
   /** Titles of the household's media servers. Absent without one. */
   continueWatching?: readonly ContinueItem[]
   recentlyAdded?: { movies: readonly Playable[]; series: readonly SeriesItem[] }
@@ -47,11 +57,14 @@ export type CatalogBrowseProps = {
   mediaLoading?: boolean
   onAddMediaServer?(): void
   loadNowNext(source: Source, channelIds: readonly string[]): Promise<Record<string, NowNext>>
+  onLoadSeries(seriesId: string): Promise<SeriesDetail>
   /** `direct` asks no question about where to resume. */
   onPlay(item: PlayItem, direct?: boolean): void
   onOpenSettings(): void
   /** Present where this viewer may change the channels. */
   onEditChannel?(channelId: string): void
+  onToggleFavorite(favorite: Favorite): void
+  onClearRecents?(): void
   onLeave(): void
   onPreviewFrame(rect: PreviewRect): void
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { elapsed } from '../platform/elapsed'
 import type { BrowseFocus } from './focus/context'
-import { type EntrySituation, entriesFor } from './focus/entries'
+import { type Drawn, entriesFor } from './focus/entries'
 import { createFocusMirror } from './focus/mirror'
 import { createFocusModel } from './focus/model'
 import { contentKey } from './keys'
@@ -18,7 +18,7 @@ export function useFocusModel(): BrowseFocus {
 function createBrowseFocus() {
   const mirror = createFocusMirror()
   const memory: BrowseFocus['memory'] = { lastContent: null, lastChannels: new Map() }
-  let drawn: Omit<EntrySituation, 'registered' | 'lastContent'> | null = null
+  let drawn: Drawn | null = null
 
   function sync(): void {
     if (drawn) mirror.setEntries(entriesFor({ ...drawn, lastContent: memory.lastContent, registered: model }))
@@ -48,8 +48,8 @@ function createBrowseFocus() {
       sync()
       return true
     },
-    describe(situation: typeof drawn) {
-      drawn = situation
+    describe(next: Drawn) {
+      drawn = next
       sync()
     },
   }

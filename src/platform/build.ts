@@ -5,6 +5,9 @@ declare const process: { env: Record<string, string | undefined> }
 /** Where the app's own server answers, without a slash at the end. */
 export const CONTROL_PLANE_URL = checkedOrigin(process.env.KAVRI_CONTROL_PLANE_URL ?? '')
 
+/** The one origin that pictures of films, series and people come from. */
+export const TITLE_ARTWORK_URL = checkedOrigin(process.env.KAVRI_TITLE_ARTWORK_URL ?? CONTROL_PLANE_URL)
+
 /** Where crash reports go. Without an address nothing is sent. */
 export const CRASH_REPORT_URL = process.env.KAVRI_CRASH_REPORT_URL ?? ''
 

@@ -129,6 +129,7 @@ describe('a provider with catch-up', () => {
 
     await press('back', 'UK | General')
     await press('back', 'Live TV')
+    await press('back', 'Home')
     await back()
     await startAgain(tv)
     expect(tv.errors).toEqual([])
@@ -152,7 +153,7 @@ test('the demo source: a channel, the next one, the drawer, the preview and back
   onTestFinished(tv.stop)
   await tv.demo()
   await tv.openTab('Live TV')
-  await expect.poll(focus, { timeout: 5000 }).toBe('Live TV')
+  await tv.wait('Northline News')
   await press('down', 'News')
   await press('right', 'Northline News')
   await press('ok', 'Pause')

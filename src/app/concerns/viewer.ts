@@ -145,6 +145,14 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       sportsSettings.set(sports).catch(ignored)
     },
 
+    async clearRecents(): Promise<void> {
+      const of = recents
+      // Gone from the screen at once; what could not be cleared is shown again.
+      store.setState({ recents: [] })
+      await of.clear().catch(ignored)
+      await showRecents(of).catch(ignored)
+    },
+
     readFavorites: () => showFavorites(() => favorites.list()),
 
     /** Names, artwork and addresses follow the catalogue. */

@@ -11,6 +11,7 @@ import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PromptLayer } from './layers/PromptLayer'
+import { ResumeLayer } from './layers/ResumeLayer'
 import { SettingsLayer } from './layers/SettingsLayer'
 import { TracksLayer } from './layers/TracksLayer'
 
@@ -26,6 +27,7 @@ const LAYERS: readonly Layer[] = [
   DrawerLayer,
   TracksLayer,
   SettingsLayer,
+  ResumeLayer,
   PromptLayer,
 ]
 

@@ -8,6 +8,7 @@ import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PLAYER, type PlayerState } from './player'
 import { FIRST_SOURCE, type GuideState, type SourceState } from './source'
 import { FIRST_STARTUP, type StartupState } from './startup'
+import { FIRST_TITLES, type TitlesState } from './titles'
 import { FIRST_VIEWER, type ViewerState } from './viewer'
 
 export type AppState = StartupState &
@@ -17,7 +18,8 @@ export type AppState = StartupState &
   ViewerState &
   PlayerState &
   PanelState &
-  ChannelsState
+  ChannelsState &
+  TitlesState
 
 const FIRST: AppState = {
   ...FIRST_STARTUP,
@@ -27,6 +29,7 @@ const FIRST: AppState = {
   ...FIRST_PLAYER,
   ...FIRST_PANEL,
   ...FIRST_CHANNELS,
+  ...FIRST_TITLES,
 }
 
 export type AppStore = StoreApi<AppState>

@@ -19,7 +19,7 @@ import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 
 /** The destinations this television has so far. */
-const TABS: readonly MenuTab[] = ['live']
+const TABS: readonly MenuTab[] = ['home', 'live', 'movies', 'series', 'favorites']
 const TABS_WITH_CHANNELS: readonly MenuTab[] = [...TABS, 'my-channels']
 
 type Get<T> = (state: AppState) => T

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useSyncExternalStore } from 'react'
 import { type FocusGuideMethods, TVFocusGuideView, type View } from 'react-native'
 import { contentKey } from '../keys'
-import type { EntrySituation } from './entries'
+import type { Drawn } from './entries'
 import type { FocusEntries, FocusMirror } from './mirror'
 import type { FocusModel } from './model'
 
@@ -13,7 +13,7 @@ export type BrowseFocus = {
   /** Something in the content area took focus. False means a stray: its view must not treat the focus as its own. */
   focusItem(key: string): boolean
   /** Tells the entries' rule what is drawn now. */
-  describe(situation: Omit<EntrySituation, 'registered' | 'lastContent'>): void
+  describe(drawn: Drawn): void
 }
 
 const FocusContext = createContext<BrowseFocus | null>(null)

@@ -33,3 +33,19 @@ test.each([
     entries,
   )
 })
+
+const shelves = ['rail:movies', 'item:movies-0-more', 'item:movies-0-0', 'item:movies-3-0', 'item:movies-3-4']
+
+test.each([
+  { where: 'the shelf where the viewer was', lastContent: 'movies-3-4', content: 'item:movies-3-0' },
+  { where: 'the first poster', lastContent: 'home-hero', content: 'item:movies-0-0' },
+])('Movies is entered at $where', ({ lastContent, content }) => {
+  expect(entriesFor({ shown: 'movies', registered: new Set(shelves), lastContent }).content).toBe(content)
+})
+
+test('a page over Movies is entered where it was left', () => {
+  const registered = new Set(['item:shelf-0', 'item:shelf-9'])
+  expect(entriesFor({ shown: 'movies', hasPage: true, registered, lastContent: 'shelf-9' }).content).toBe(
+    'item:shelf-9',
+  )
+})

@@ -1,46 +1,59 @@
 // Where focus lands when it moves into a region of the screen.
 
-import type { MenuTab } from '../../household/menu'
-import { contentKey, isContentKey, liveCategoryKey } from '../keys'
+import { segmentKey } from '../favorites/favoriteItems'
+import { contentKey, isContentKey, keyOfPlace, liveCategoryKey, shelfPlaceOf } from '../keys'
+import type { Destination } from '../nav/state'
 import type { FocusEntries } from './mirror'
 
-export type EntrySituation = {
-  shown: MenuTab
+/** What is drawn now. */
+export type Drawn = {
+  shown: Destination
+  /** A page lies over the destination. */
+  hasPage?: boolean
+  selectedCategory?: number
+  /** The channel focused last in the drawn category. */
+  lastChannel?: string | undefined
+  firstChannel?: string | undefined
+}
+
+export type EntrySituation = Drawn & {
   /** The keys that can take focus now, in the order in which they appeared. */
   registered: { has(key: string): boolean; keys(): Iterable<string> }
-  selectedCategory: number
-  /** The channel focused last in the drawn category. */
-  lastChannel: string | undefined
-  firstChannel: string | undefined
   lastContent: string | null
 }
 
 export function entriesFor(situation: EntrySituation): FocusEntries {
-  const { shown, registered } = situation
+  const { shown, registered, lastContent, hasPage = false } = situation
   const mounted = (key: string | null | undefined) => {
     const full = key ? contentKey(key) : null
     return full && registered.has(full) ? full : null
   }
-  if (shown === 'live') {
-    const categories = mounted(liveCategoryKey(situation.selectedCategory))
+  const first = () => firstContent(registered.keys())
+  if (shown === 'live' && !hasPage) {
+    const categories = mounted(liveCategoryKey(situation.selectedCategory ?? 0))
     return {
       categories,
-      content: categories ?? firstContent(registered.keys()),
+      content: categories ?? first(),
       channels: mounted(situation.lastChannel) ?? mounted(situation.firstChannel),
     }
   }
-  if (shown === 'my-channels') {
+  if (shown === 'my-channels' && !hasPage) {
     const content = mounted(situation.lastChannel) ?? mounted(situation.firstChannel)
-    return { content: content ?? firstContent(registered.keys()), categories: null, channels: null }
+    return { content: content ?? first(), categories: null, channels: null }
   }
-  return {
-    content: mounted(situation.lastContent) ?? firstContent(registered.keys()),
-    categories: null,
-    channels: null,
-  }
+  const place = hasPage ? null : shelfPlaceOf(lastContent)
+  const rowStart = place?.destination === shown ? mounted(keyOfPlace({ ...place, card: 0 })) : null
+  const segment = shown === 'favorites' && !hasPage ? mounted(segmentKey('live')) : null
+  return { content: segment ?? rowStart ?? mounted(lastContent) ?? first(), categories: null, channels: null }
 }
 
+/** A shelf's last tile, which leads to more of it, only where there is nothing else. */
 function firstContent(keys: Iterable<string>): string | null {
-  for (const key of keys) if (isContentKey(key)) return key
-  return null
+  let more: string | null = null
+  for (const key of keys) {
+    if (!isContentKey(key)) continue
+    if (!key.endsWith('-more')) return key
+    more ??= key
+  }
+  return more
 }

@@ -1,19 +1,21 @@
 // The row above everything: today's mark, the destinations, and the buttons beside the clock.
 
-import { memo, type ReactNode, useEffect, useMemo, useState } from 'react'
+import { memo, type ReactNode, useMemo } from 'react'
 import { type View as NativeView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import type { MenuTab } from '../../household/menu'
 import { BrandMark } from '../../ui/brand/BrandMark'
 import { type HolidayMark, holidayMarks, regionOf } from '../../ui/brand/holidays'
 import { u } from '../../ui/theme/layout'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { railKey } from '../keys'
+import { headerKey } from '../nav/back'
+import type { Destination } from '../nav/state'
 import { SCREEN_MARGIN } from '../sizes'
+import { useToday } from '../useToday'
 import { HeaderClock } from './HeaderClock'
 import { NavRail } from './NavRail'
 
 export type HeaderProps = {
-  tab: MenuTab
+  tab: Destination
   railShown: boolean
   tabs: readonly MenuTab[]
   start: MenuTab
@@ -29,7 +31,7 @@ export const Header = memo(function Header(props: HeaderProps) {
   const { tab, railShown, tabs, start, hidden, onFocusTab, onPressTab, buttons } = props
   const { model } = useBrowseFocus()
   // Another tab's node may stand under the key once focus has moved.
-  const node = useFocusAt(() => model.node(railKey(tab))) as NativeView | undefined
+  const node = useFocusAt(() => (railShown ? model.node(headerKey(tab)) : undefined)) as NativeView | undefined
   return (
     <TVFocusGuideView trapFocusUp trapFocusLeft trapFocusRight destinations={node ? [node] : []} style={styles.header}>
       <View style={styles.side}>
@@ -45,12 +47,7 @@ export const Header = memo(function Header(props: HeaderProps) {
 })
 
 function TodaysMark() {
-  // Televisions run over midnight.
-  const [day, setDay] = useState(today)
-  useEffect(() => {
-    const timer = setInterval(() => setDay(today()), 60_000)
-    return () => clearInterval(timer)
-  }, [])
+  const day = useToday()
   const marks = useMemo<HolidayMark[]>(() => holidayMarks(new Date(day), REGION), [day])
   return (
     <BrandMark
@@ -58,11 +55,6 @@ function TodaysMark() {
       holidayName={marks.map(mark => mark.name).join(' and ')}
     />
   )
-}
-
-/** The start of the local day. */
-function today(): number {
-  return new Date().setHours(0, 0, 0, 0)
 }
 
 const REGION = regionOf(localeTag())

@@ -10,11 +10,12 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useFocusAt, useRegistered } from '../focus/context'
 import { isRailKey, railKey } from '../keys'
+import type { Destination } from '../nav/state'
 import { createRailHold, type RailHold } from './railHold'
 
 type Props = {
   tabs: readonly MenuTab[]
-  active: MenuTab
+  active: Destination
   start: MenuTab
   onFocusTab(tab: MenuTab): void
   onPressTab(tab: MenuTab): void

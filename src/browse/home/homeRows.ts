@@ -7,7 +7,7 @@ import type { Playable, SeriesItem, Source } from '../../live/records'
 import { LEAGUES } from '../../live/sports/leagues'
 import { isMediaUrl } from '../../media/titleUrl'
 import type { PlayItem } from '../../playback/playItem'
-import type { ContentKey } from '../keys'
+import { type ContentKey, contentKeyOf } from '../keys'
 
 export const HOME_HERO_KEY = 'home-hero'
 
@@ -123,3 +123,9 @@ export function heroFavorite(source: Source, { kind, name, channelId, artworkUrl
 }
 export const addedMovieKey = ({ descriptor }: Playable): ContentKey => `home-added-movies-${descriptor.url}`
 export const addedSeriesKey = ({ seriesId }: SeriesItem): ContentKey => `home-added-series-${seriesId}`
+
+/** Focus is on a row of Home under the hero. */
+export function isBelowHero(focused: string | null): boolean {
+  const key = contentKeyOf(focused)
+  return key?.startsWith('home-') === true && homeRowOf(key).section !== HERO.section
+}

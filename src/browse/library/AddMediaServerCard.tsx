@@ -5,10 +5,10 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useBrowseFocus, useRegistered } from '../focus/context'
-import { contentKey, type Library } from '../keys'
+import { contentKey, type LibraryTab } from '../keys'
 
 /** What an empty library offers instead. */
-export function AddMediaServerCard({ destination, onPress }: { destination: Library; onPress(): void }) {
+export function AddMediaServerCard({ destination, onPress }: { destination: LibraryTab; onPress(): void }) {
   const styles = useStyles()
   const { focusItem } = useBrowseFocus()
   const key = `${destination}-add-media-server`

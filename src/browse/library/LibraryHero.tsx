@@ -12,14 +12,14 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { HomeBackdropView } from '../backdrop/Backdrops'
 import { Crossfade } from '../backdrop/Crossfade'
 import { TitleBackdrop } from '../backdrop/TitleBackdrop'
-import type { Library } from '../keys'
+import type { LibraryTab } from '../keys'
 import { titleFacts } from '../titles/facts'
 import { useSelectedTitle } from '../titles/selection'
 import { CREDIT } from '../titles/TitleCredit'
 import { useTitleMetadata } from '../titles/titleMetadata'
 import { useFocusedTitle } from './focusedTitle'
 
-type Props = { view: CatalogView; destination: Library }
+type Props = { view: CatalogView; destination: LibraryTab }
 type Shown = { title: CatalogItem | null; kind: 'movie' | 'series' }
 
 const nameOf = (title: CatalogItem | null) => title?.name ?? ''

@@ -23,7 +23,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { useBrowseFocus } from '../focus/context'
-import { type ContentKey, type Library, moreKey, posterKey, shelfPlaceOf } from '../keys'
+import { type ContentKey, type LibraryTab, moreKey, posterKey, shelfPlaceOf } from '../keys'
 import { SHELF_ROW_HEIGHT } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
@@ -41,7 +41,7 @@ const ROWS_AHEAD = 2
 
 type Props = {
   view: CatalogView
-  destination: Library
+  destination: LibraryTab
   /** Media libraries are still being read. */
   loading: boolean
   width: number
@@ -133,7 +133,7 @@ function Rows({ view, destination, loading, width, categories, rows, ...props }:
 
 type CategoryShelfProps = {
   view: CatalogView
-  destination: Library
+  destination: LibraryTab
   row: number
   place: number
   category: CategorySummary

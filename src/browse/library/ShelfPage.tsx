@@ -2,29 +2,20 @@ import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, useSyncE
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { CatalogItem } from '../../catalog/titles'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
-import type { CatalogView } from '../../catalog/view'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus } from '../focus/context'
-import { type ContentKey, type Library, pageTileKey, pageTileOf } from '../keys'
+import { type ContentKey, pageTileKey, pageTileOf } from '../keys'
 import { fixedRows, PAGE_ROW_HEIGHT } from '../sizes'
 import { ShelfTile } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
 import { columnsFor, type GridRow, gridRows, titlesWanted } from './grid'
 import { kindOf } from './library'
+import type { OpenShelf } from './openShelf'
 import { SeasonMark } from './SeasonMark'
-
-export type OpenShelf = {
-  /** As it was when the page opened, so that no refresh moves the posters under the viewer. */
-  view: CatalogView
-  destination: Library
-  row: number
-  /** The tile that the page was opened from. */
-  moreKey: ContentKey
-}
 
 type Props = { shelf: OpenShelf; width: number; onOpen(item: CatalogItem, key: ContentKey, adult: boolean): void }
 

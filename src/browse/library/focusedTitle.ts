@@ -5,13 +5,13 @@ import type { CatalogItem } from '../../catalog/titles'
 import { usePagesOf } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { isContentKey, type Library, type ShelfPlace, shelfPlaceOf } from '../keys'
+import { isContentKey, type LibraryTab, type ShelfPlace, shelfPlaceOf } from '../keys'
 import { kindOf } from './library'
 
 /** Reads only what is there already. */
 export function focusedTitle(
   view: CatalogView,
-  destination: Library,
+  destination: LibraryTab,
   focused: string | null,
   lastContent: string | null,
 ): CatalogItem | null {
@@ -32,7 +32,7 @@ export function focusedTitle(
 }
 
 /** Follows the focus and the pages that arrive, without the screen around it. */
-export function useFocusedTitle(view: CatalogView, destination: Library): CatalogItem | null {
+export function useFocusedTitle(view: CatalogView, destination: LibraryTab): CatalogItem | null {
   const { memory } = useBrowseFocus()
   usePagesOf(view)
   return useFocusAt(key => focusedTitle(view, destination, key, memory.lastContent))

@@ -1,8 +1,9 @@
-// Back inside the browse screen: from a channel to its category, to the rail, to the first tab, and out.
+// Back inside the browse screen, from the top layer down: it closes what is open, then leads from a channel to its
+// category, to the rail, to the first tab, and out.
 
 import type { MenuTab } from '../../household/menu'
-import { contentKey, isContentKey, liveCategoryKey, railKey } from '../keys'
-import { type BrowseNav, isChanging } from './state'
+import { contentKey, isContentKey, liveCategoryKey, railKey, SEARCH_KEY } from '../keys'
+import { type BrowseNav, type Destination, isChanging, type NavAction } from './state'
 
 export type BackSituation = {
   nav: BrowseNav
@@ -13,10 +14,29 @@ export type BackSituation = {
   inChannels: boolean
 }
 
-export type BackMove = { type: 'focus'; key: string; showRail?: true } | { type: 'go-to-start' } | { type: 'leave' }
+/** What changes, and where focus goes. */
+export type BackMove = { action?: NavAction; focus: string } | 'go-to-start' | 'leave'
+
+/** Closes the top layer; null when none is open. */
+export function closingMove(nav: BrowseNav): BackMove | null {
+  if (nav.searchFrom !== null) return { action: { type: 'close-search' }, focus: nav.searchFrom }
+  const page = nav.pages.at(-1)
+  // Pages of a destination that is being left go with it.
+  if (!page || isChanging(nav)) return null
+  return { action: { type: 'close-page' }, focus: contentKey(page.from) }
+}
 
 export function backFrom({ nav, start, focused, inChannels }: BackSituation): BackMove {
-  if (!isChanging(nav) && inChannels) return { type: 'focus', key: contentKey(liveCategoryKey(nav.category)) }
-  if (isContentKey(focused) || !nav.railShown) return { type: 'focus', key: railKey(nav.selectedTab), showRail: true }
-  return nav.selectedTab === start ? { type: 'leave' } : { type: 'go-to-start' }
+  const closing = closingMove(nav)
+  if (closing) return closing
+  if (!isChanging(nav) && inChannels) return { focus: contentKey(liveCategoryKey(nav.category)) }
+  if (isContentKey(focused) || !nav.railShown) {
+    return { action: { type: 'show-rail' }, focus: headerKey(nav.selectedTab) }
+  }
+  return nav.selectedTab === start ? 'leave' : 'go-to-start'
+}
+
+/** The control in the header that stands for a destination. */
+export function headerKey(destination: Destination): string {
+  return destination === 'search' ? SEARCH_KEY : railKey(destination)
 }

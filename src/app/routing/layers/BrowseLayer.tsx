@@ -2,6 +2,7 @@ import { BackHandler, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { CatalogBrowse } from '../../../browse/BrowseScreen'
+import { WatchMarksContext } from '../../../browse/titles/watch'
 import { thisTv, unsupportedMessage } from '../../../playback/plan'
 import { unavailableWords } from '../../../playback/screens/unavailableWords'
 import type { Root } from '../../root'
@@ -12,16 +13,19 @@ import {
   browseView,
   covered,
   currentGuide,
+  currentProfile,
   menu,
   myChannels,
   viewerFavorites,
+  viewerRecents,
 } from '../../state/derived'
 import type { PlayFailure } from '../../state/player'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
-  const { store, player, settings, handlers, services } = root
+  const { store, player, viewer, settings, handlers, services } = root
   const shown = useStore(store, useShallow(browseInputs))
+  const watchMarks = useStore(store, state => state.watchMarks)
   const { catalog, source, hidden, ...inputs } = shown
   if (!catalog || !source) return null
   return (
@@ -30,23 +34,30 @@ export function BrowseLayer({ root }: { root: Root }) {
       aria-hidden={hidden}
       style={[StyleSheet.absoluteFill, hidden && styles.hidden]}
     >
-      <CatalogBrowse
-        {...inputs}
-        ref={handle => {
-          handlers.browse = handle
-        }}
-        catalog={catalog}
-        source={source}
-        hidden={hidden}
-        loadNowNext={services.loader.loadNowNext}
-        onPlay={(item, direct = false) => {
-          const { trailer, resumeMs } = item.descriptor
-          player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
-        }}
-        onOpenSettings={settings.open}
-        onLeave={BackHandler.exitApp}
-        onPreviewFrame={player.movePreview}
-      />
+      <WatchMarksContext value={watchMarks}>
+        <CatalogBrowse
+          {...inputs}
+          ref={handle => {
+            handlers.browse = handle
+          }}
+          catalog={catalog}
+          source={source}
+          hidden={hidden}
+          metadata={services.titleMetadata}
+          seasonal={services.seasonalTitles}
+          loadNowNext={services.loader.loadNowNext}
+          onLoadSeries={id => services.loader.loadSeries(source, id)}
+          onToggleFavorite={favorite => void viewer.toggleFavorite(favorite)}
+          onClearRecents={() => void viewer.clearRecents()}
+          onPlay={(item, direct = false) => {
+            const { trailer, resumeMs } = item.descriptor
+            player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
+          }}
+          onOpenSettings={settings.open}
+          onLeave={BackHandler.exitApp}
+          onPreviewFrame={player.movePreview}
+        />
+      </WatchMarksContext>
     </View>
   )
 }
@@ -59,6 +70,8 @@ function browseInputs(state: AppState) {
     source,
     guide: currentGuide(state),
     favorites: viewerFavorites(state),
+    recents: viewerRecents(state),
+    profile: currentProfile(state)?.name ?? null,
     menu: menu(state),
     adultUnlocked: adultUnlocked(state),
     covered: covered(state),

@@ -1,0 +1,8 @@
+import type { WatchMarks } from '../../media/records'
+
+export type TitlesState = {
+  /** What was marked or played since the libraries were loaded. It counts before what they say. */
+  watchMarks: WatchMarks
+}
+
+export const FIRST_TITLES: TitlesState = { watchMarks: new Map() }

@@ -1,0 +1,66 @@
+import { useEffect, useMemo } from 'react'
+import { useAnswer } from '../../catalog/useAnswer'
+import { useNowNext } from '../../live/useNowNext'
+import { useNow } from '../../ui/useNow'
+import { useBrowseFocus } from '../focus/context'
+import { contentKey, railKey } from '../keys'
+import { programmesNow } from '../live/programmesNow'
+import type { CatalogBrowseProps } from '../types'
+import type { Pages } from '../usePages'
+import { HomeView } from './HomeView'
+import { addedMovieKey, addedSeriesKey } from './homeRows'
+import { withCatalogArtwork } from './recentTitles'
+
+const TICK_MS = 30_000
+const NONE: never[] = []
+const NOTHING_ADDED = { movies: NONE, series: NONE }
+
+type Props = { props: CatalogBrowseProps; width: number; pages: Pages; onShowRail(): void }
+
+export function HomeDestination({ props, width, pages, onShowRail }: Props) {
+  const { catalog, source, guide, preview, loadNowNext, recentlyAdded = NOTHING_ADDED, onClearRecents } = props
+  const { model } = useBrowseFocus()
+  const recents = useAnswer(
+    useMemo(() => withCatalogArtwork(catalog, props.recents), [catalog, props.recents]),
+    props.recents,
+  )
+  const nowMs = useNow(TICK_MS, props.hidden)
+  const { entryFor, isUncovered, want } = useNowNext({ guide, nowMs, loadNowNext, restMs: 0 })
+  useEffect(() => {
+    const ids = props.recents.flatMap(({ kind, channelId }) =>
+      kind === 'live' && channelId && isUncovered(channelId) ? [channelId] : [],
+    )
+    const previewId = preview?.channelId && isUncovered(preview.channelId) ? preview.channelId : null
+    want({ source, previewId, rowIds: ids.filter(id => id !== previewId) })
+  }, [props.recents, preview, source, isUncovered, want])
+
+  const { movies, series } = recentlyAdded
+  return (
+    <HomeView
+      source={source}
+      preview={preview}
+      recents={recents}
+      continueWatching={props.continueWatching ?? NONE}
+      favorites={props.favorites}
+      addedMovies={movies}
+      addedSeries={series}
+      width={width}
+      entryFor={entryFor}
+      channelNow={id => programmesNow(props.myChannels?.programmesOf(id) ?? [], nowMs).now}
+      onPlay={props.onPlay}
+      onOpenFavorite={pages.openFavorite}
+      onOpenMovie={pages.openMovie}
+      onOpenSeries={pages.openSeries}
+      onToggleFavorite={props.onToggleFavorite}
+      {...(onClearRecents && {
+        onClearHistory() {
+          // The tab that has the focus goes with the history.
+          const next = movies[0] ? addedMovieKey(movies[0]) : series[0] && addedSeriesKey(series[0])
+          if (!next) onShowRail()
+          model.arm(next ? contentKey(next) : railKey('home'))
+          onClearRecents()
+        },
+      })}
+    />
+  )
+}

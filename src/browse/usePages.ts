@@ -1,0 +1,136 @@
+// Opens the pages that lie over a destination, and brings focus to what the viewer will want there.
+
+import { useLayoutEffect, useRef } from 'react'
+import { type Answer, answerNow } from '../catalog/answer'
+import type { CatalogItem } from '../catalog/titles'
+import { seriesErrorLine } from '../household/deviceWords'
+import type { Favorite } from '../household/favorites'
+import type { Playable, SeriesItem } from '../live/records'
+import { useStableCallbacks } from '../ui/useStableCallbacks'
+import { favoriteItem } from './favorites/favoriteItems'
+import type { BrowseFocus } from './focus/context'
+import {
+  type ContentKey,
+  contentKey,
+  episodeKey,
+  type LibraryTab,
+  pageTileKey,
+  SEARCH_KEY,
+  SERIES_LOADING_KEY,
+  seasonKey,
+} from './keys'
+import type { Library } from './library/library'
+import { type BrowseNav, hasTicket, type NavAction } from './nav/state'
+import { type Found, SEARCH_AGAIN_KEY, SEARCH_FIELD_KEY } from './search/searchRows'
+import { hasEpisodes } from './titles/episodes'
+import type { CatalogBrowseProps } from './types'
+
+type Inputs = {
+  props: CatalogBrowseProps
+  nav: BrowseNav
+  library: Library
+  focus: BrowseFocus
+  dispatch(action: NavAction): void
+}
+
+export type Pages = ReturnType<typeof usePages>
+
+export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
+  const { model, mirror } = focus
+  const latest = useRef({ props, nav })
+  useLayoutEffect(() => {
+    latest.current = { props, nav }
+  })
+
+  /** A late answer counts only while the viewer still waits for it at the same place. */
+  function whenAnswered<T>(answer: Answer<T>, use: (value: T) => void): void {
+    const at = mirror.get()
+    const now = answerNow(answer)
+    if (now) use(now.value)
+    else answer.then(value => mirror.get() === at && !latest.current.props.covered && use(value), ignored)
+  }
+
+  function openMovie(item: Playable, from: ContentKey, adult = false): void {
+    dispatch({ type: 'open-page', page: { kind: 'movie', item, adult, from } })
+    model.arm(contentKey('title-play'))
+  }
+
+  function openSeries(series: SeriesItem, from: ContentKey, adult = false): void {
+    const ticket = {}
+    const isOpen = () => hasTicket(latest.current.nav, ticket)
+    const waits = () => [model.armed(), mirror.get()].includes(contentKey(SERIES_LOADING_KEY))
+    dispatch({ type: 'open-page', page: { kind: 'series', series, adult, detail: null, ticket, from } })
+    model.arm(contentKey(SERIES_LOADING_KEY))
+    props.onLoadSeries(series.seriesId).then(
+      detail => {
+        dispatch({ type: 'series-loaded', ticket, detail })
+        // The viewer may have gone on to another button meanwhile.
+        if (isOpen() && waits()) model.arm(contentKey(hasEpisodes(detail) ? 'title-play' : 'title-favorite'))
+      },
+      error => {
+        // A refresh may have moved the poster since.
+        const page = latest.current.nav.pages.find(open => open.kind === 'series' && open.ticket === ticket)
+        dispatch({ type: 'series-failed', ticket, notice: seriesErrorLine(error) })
+        if (page && latest.current.nav.searchFrom === null) model.arm(contentKey(page.from))
+      },
+    )
+  }
+
+  const pages = {
+    openMovie,
+    openSeries,
+
+    /** A title of a shelf of Movies or Series, or of the page behind "Show more". */
+    openTitle(item: CatalogItem, from: ContentKey, adult: boolean): void {
+      if ('descriptor' in item) openMovie(item, from, adult)
+      else openSeries(item, from, adult)
+    },
+
+    showMore(destination: LibraryTab, row: number, from: ContentKey): void {
+      dispatch({ type: 'open-page', page: { kind: 'shelf', shelf: { view: library.view, destination, row }, from } })
+      model.arm(contentKey(pageTileKey(0)))
+    },
+
+    selectSeason(season: number): void {
+      dispatch({ type: 'open-page', page: { kind: 'season', season, from: seasonKey(season) } })
+      model.arm(contentKey(episodeKey(season, 0)))
+    },
+
+    openFavorite(favorite: Favorite, from: ContentKey): void {
+      const { catalog, onPlay } = props
+      if (favorite.kind !== 'series') {
+        whenAnswered(favoriteItem(catalog, favorite), item => item && onPlay(item))
+        return
+      }
+      whenAnswered(catalog.title('series', favorite.itemId), series => {
+        if (!series) return
+        const categories = catalog.categories('series')
+        whenAnswered(catalog.listings('series', series.seriesId), ([first]) =>
+          openSeries(series, from, first !== undefined && categories[first.category]?.adult === true),
+        )
+      })
+    },
+
+    openFound(found: Found, from: ContentKey): void {
+      if (found.kind === 'play') props.onPlay(found.item)
+      else if (found.kind === 'movie') openMovie(found.item, from, found.adult)
+      else openSeries(found.item, from, found.adult)
+    },
+
+    openSearch(from: string = SEARCH_KEY): void {
+      dispatch({ type: 'open-search', from })
+      model.arm(contentKey(SEARCH_FIELD_KEY))
+    },
+
+    search(text: string): void {
+      const query = text.trim()
+      if (query === '') return
+      dispatch({ type: 'search', query })
+      // Until there is something to go to.
+      model.arm(contentKey(SEARCH_AGAIN_KEY))
+    },
+  }
+  return useStableCallbacks(pages)
+}
+
+function ignored(): void {}
