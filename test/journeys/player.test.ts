@@ -13,12 +13,13 @@ import type { PlaybackModule } from '../../src/platform/native'
 type Seen = { event: string; payload: Record<string, unknown>; at: number; call: number }
 
 const PAGE = `
-  import { installNetwork } from '../net'
+  import { installNetwork, link } from '../net'
   import { createMainPlayer } from './player/mainPlayer'
   installNetwork()
   globalThis.seen = []
   globalThis.calls = 0
   const emit = (event, payload) => seen.push({ event, payload, at: performance.now(), call: calls })
+  globalThis.recorder = (name, ...args) => link.call('NativeDvrModule.' + name, args)
   globalThis.player = createMainPlayer(document.getElementById('video'), emit)`
 
 const SIZE = 'testsrc2=size=320x180:rate=25'
@@ -225,6 +226,31 @@ test.each([
   expect(await until('The stop', stopped)).toEqual(told)
   expect((await seen()).some(isRunning)).toBe(false)
 })
+
+test('a running recording plays from its start, over a break, on into what is recorded meanwhile', async () => {
+  const recorder = (name: string, ...args: unknown[]) =>
+    browser.page.evaluate(([name, args]) => (globalThis as unknown as { recorder: Recorder }).recorder(name, ...args), [
+      name,
+      args,
+    ] as const)
+  const storage = { kind: 'local', path: folder }
+  const request = { recordingId: 'rec', scheduleId: 's', channelId: '1', channelName: 'One', title: 'Film', storage }
+  const recordEndMs = Date.now() + 60_000
+  const streamUrl = `${address}/breaks`
+  await recorder('startRecording', JSON.stringify({ ...request, fileName: 'rec.ts', streamUrl, recordEndMs }))
+  const [{ playbackUrl }] = JSON.parse(`${await recorder('listRecordings', JSON.stringify(storage))}`)
+  // Two seconds of the channel bring four of its film.
+  await new Promise(done => setTimeout(done, 5000))
+  await call('play', playbackUrl, 0, 'native', null)
+  await running()
+  const early = await timeline(() => true)
+  expect(Number(early.positionMs)).toBeLessThan(3000)
+  await timeline(({ positionMs }) => Number(positionMs) > 9000)
+  await recorder('stopRecording', 'rec')
+  const { payload } = await until('The end', events => events.find(({ event }) => event === 'onPlaybackStopped'), 60)
+  expect(payload).toEqual({ reason: 'ended' })
+})
+type Recorder = (name: string, ...args: unknown[]) => Promise<unknown>
 
 test('a dead host is a failure with a number', async () => {
   await call('play', 'http://127.0.0.1:9/live.ts', 0, 'stream', null)

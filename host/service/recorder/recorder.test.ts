@@ -16,6 +16,7 @@ let provider: Plugged
 let secrets: Map<string, string>
 let recorder: Awaited<ReturnType<typeof openRecorder>>
 let smb: Nas
+const closing: (() => Promise<void>)[] = []
 
 beforeAll(async () => {
   smb = await startSamba()
@@ -31,6 +32,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   await recorder.close()
+  for (const close of closing.splice(0)) await close()
   await provider.unplug()
   await rm(folder, { recursive: true })
 })
@@ -128,6 +130,7 @@ test('a server that is off during a recording gets it when it is back', async ()
   // The server works as another user.
   await chmod(folder, 0o755)
   const dav = await plugIn(port => startWebdav({ port, folder: join(folder, 'dav') }))
+  closing.push(dav.unplug)
   const storage: DvrStorage = { kind: 'webdav', url: dav.address, ...NAS_LOGIN }
   const tv = watch()
   await tv.calls.startRecording(JSON.stringify(request(storage)))
@@ -140,7 +143,6 @@ test('a server that is off during a recording gets it when it is back', async ()
   await tv.heard('finished', 20_000)
   expect(await readdir(join(folder, 'dav', 'share'))).toEqual(['rec-1.ts'])
   expect((await tv.list(storage))[0]?.error).toBeUndefined()
-  await dav.unplug()
 })
 
 test('a recording cut off by a restart is a part, and plays', async () => {

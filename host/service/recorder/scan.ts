@@ -66,24 +66,32 @@ function announced(kind: 'smb' | 'webdav'): Promise<FoundDevice[]> {
 
 const DISCOVERY = { address: '239.255.255.250', port: 3702 }
 
-/** Windows announces its shares in a way of its own: one asks all computers, and each answers with where to ask on. */
+/** Windows announces its shares in a way of its own: one asks everybody, then each for its address, and there for its
+ *  description. */
 export function windowsComputers({ address, port } = DISCOVERY, listenMs = LISTEN_MS): Promise<FoundDevice[]> {
   return new Promise(done => {
     const socket = createSocket('udp4')
-    const asked: Promise<FoundDevice | undefined>[] = []
-    const end = async () => {
-      socket.close()
-      done((await Promise.all(asked)).filter(device => device !== undefined))
-    }
+    const asked = new Map<string, Promise<FoundDevice | undefined>>()
+    const ask = (question: string) => socket.send(question, port, address, () => {})
+    const isResolved = new Set<string>()
     socket.on('error', () => {})
     socket.on('message', (answer, { address: host }) => {
-      const [, where = ''] = /<[^>]*XAddrs>\s*(\S+?)[\s<]/.exec(answer.toString()) ?? []
-      const [, id = ''] = /<[^>]*Address>\s*(urn:[^<\s]+)/.exec(answer.toString()) ?? []
+      const text = answer.toString()
+      const [, id = ''] = /<[^>]*Address>\s*(urn:[^<\s]+)/.exec(text) ?? []
+      const [, where = ''] = /<[^>]*XAddrs>\s*([^<\s]+)/.exec(text) ?? []
+      if (!id || asked.has(id)) return
       // What it describes is itself, or nothing of ours.
-      if (id && URL.canParse(where) && new URL(where).hostname === host) asked.push(computerAt(where, id, host))
+      if (URL.canParse(where) && new URL(where).hostname === host) asked.set(id, computerAt(where, id, host))
+      else if (!isResolved.has(id)) {
+        isResolved.add(id)
+        ask(resolve(id))
+      }
     })
-    socket.send(probe(), port, address, () => {})
-    setTimeout(end, listenMs)
+    ask(probe())
+    setTimeout(async () => {
+      socket.close()
+      done((await Promise.all(asked.values())).filter(device => device !== undefined))
+    }, listenMs)
   })
 }
 
@@ -100,12 +108,15 @@ function message(to: string, action: string, body: string): string {
   return `<?xml version="1.0" encoding="utf-8"?><s:Envelope ${NAMESPACES.join(' ')}>${content}</s:Envelope>`
 }
 
-const probe = () =>
-  message(
-    'urn:schemas-xmlsoap-org:ws:2005:04:discovery',
-    'http://schemas.xmlsoap.org/ws/2005/04/discovery/Probe',
-    '<d:Probe><d:Types>p:Device</d:Types></d:Probe>',
-  )
+const EVERYBODY = 'urn:schemas-xmlsoap-org:ws:2005:04:discovery'
+const DISCOVERY_ACTIONS = 'http://schemas.xmlsoap.org/ws/2005/04/discovery'
+
+const probe = () => message(EVERYBODY, `${DISCOVERY_ACTIONS}/Probe`, '<d:Probe><d:Types>p:Device</d:Types></d:Probe>')
+
+function resolve(id: string): string {
+  const who = `<a:EndpointReference><a:Address>${id}</a:Address></a:EndpointReference>`
+  return message(EVERYBODY, `${DISCOVERY_ACTIONS}/Resolve`, `<d:Resolve>${who}</d:Resolve>`)
+}
 
 /** Printers answer too. Only a computer says so when it is asked for its description. */
 async function computerAt(url: string, id: string, host: string): Promise<FoundDevice | undefined> {
