@@ -13,6 +13,7 @@ import { catalogStoreSession } from '../src/catalog/load'
 import { createJsonProgrammingStore } from '../src/channels/programming'
 import { demoChannelSource, householdChannelSource } from '../src/channels/sources'
 import type { ActiveBootstrap, Bootstrap, DeviceClient } from '../src/device/client'
+import { createDvrEngine } from '../src/dvr/engine'
 import { createJsonChannelSettings } from '../src/household/channelSettings'
 import { createJsonCommercialInventoryCache } from '../src/household/commercialInventory'
 import { createJsonCurrentProfile } from '../src/household/currentProfile'
@@ -106,6 +107,7 @@ export function rootAtHand(storage: Storage = createStorage()) {
       demo: demoChannelSource({ client: NO_MEDIA_SERVERS, today: () => new Date(clock.now()) }),
     },
     channelSettings: createJsonChannelSettings(secret('my-channels')),
+    recorder: createDvrEngine(undefined),
     life: {
       state: () => world.appState,
       onChange(listener) {

@@ -13,6 +13,7 @@ import { createLoginQuestion } from './concerns/loginQuestion'
 import { createPairing } from './concerns/pairing'
 import { createPanel } from './concerns/panel'
 import { createPlayer } from './concerns/player'
+import { createRecorder, createRecording } from './concerns/recording'
 import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
 import { createSources } from './concerns/sources'
@@ -78,12 +79,16 @@ export function createRoot(services: Services) {
   const loginQuestion = createLoginQuestion({ ...ports, panel })
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
+  const dvr = createRecorder(ports)
+  const recording = createRecording({ ...ports, dvr, player, guide })
   const pairing = createPairing({
     ...ports,
     player,
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
-      await Promise.all([player, surfing, sourceChoice, panel, sources, channels].map(concern => concern.forget()))
+      await Promise.all(
+        [player, surfing, sourceChoice, panel, sources, channels, recording].map(concern => concern.forget()),
+      )
     },
   })
   const sourceChoice = createSourceChoice({ ...ports, sources, guide, setup, pairing })
@@ -108,6 +113,8 @@ export function createRoot(services: Services) {
     settings,
     deviceCodes,
     updates,
+    dvr,
+    recording,
     pairing,
     /** Answers false when the press should leave the app. */
     back(): boolean {

@@ -10,6 +10,7 @@ import { createJsonProgrammingStore } from '../channels/programming'
 import { demoChannelSource, householdChannelSource } from '../channels/sources'
 import { createDeviceClient } from '../device/client'
 import { createDeviceSecretStore } from '../device/secretStore'
+import { createDvrEngine } from '../dvr/engine'
 import { createJsonChannelSettings } from '../household/channelSettings'
 import { createJsonCommercialInventoryCache } from '../household/commercialInventory'
 import { createJsonCurrentProfile } from '../household/currentProfile'
@@ -129,6 +130,7 @@ export function createServices() {
     trailers: createHttpTrailerResolver(asDevice),
     seasonalTitles: createHttpSeasonalTitles(asDevice),
     secret: createNativeSecretStore,
+    recorder: createDvrEngine(nativeModules.NativeDvrModule),
     installed: installedApp(),
     installer: createNativeInstaller(),
     launcherIcon: createLauncherIcon(nativeModules.LauncherIconModule),

@@ -14,6 +14,7 @@ import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
+import { FIND_SERIES, RUN_RECORDER } from './concerns/recording'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
   CHECK_KEPT_CATALOGUE,
@@ -89,4 +90,6 @@ export const STEPS: readonly Step[] = [
   CLOSE_DRAWER,
   PLACE_PLAYING_CHANNEL,
   PLACE_MY_CHANNEL,
+  RUN_RECORDER,
+  FIND_SERIES,
 ]

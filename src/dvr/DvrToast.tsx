@@ -71,7 +71,7 @@ function Card({ notice: { title, detail, tone } }: { notice: DvrNotice }) {
   )
 }
 
-const styles = StyleSheet.create({ place: { position: 'absolute', top: u(48), right: u(64), zIndex: 140 } })
+const styles = StyleSheet.create({ place: { position: 'absolute', top: u(48), right: u(64) } })
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { handClock } from '../../test/handClock'
 import { createMemoryPort } from '../platform/stores/ports'
-import { createDvrController } from './controller'
+import { createDvrController, NO_DVR } from './controller'
 import type { DvrEngine } from './engine'
 import { DEFAULT_DVR_SETTINGS, type DvrEvent, type DvrRecording, type DvrSchedule, type DvrStorage } from './records'
 import { createJsonDvrSchedules, createJsonDvrSettings } from './stores'
@@ -77,6 +77,16 @@ function recorder(clock: { now(): number }) {
   return Object.assign(held, { engine, end, tell: (event: DvrEvent) => listener(event) })
 }
 
+function heldState() {
+  let held = NO_DVR
+  return {
+    get: () => held,
+    set(next: typeof held) {
+      held = next
+    },
+  }
+}
+
 async function recording(timers: DvrSchedule[], prepare: (held: ReturnType<typeof recorder>) => void = () => {}) {
   const clock = handClock({ now: NOW })
   const held = recorder(clock)
@@ -85,7 +95,9 @@ async function recording(timers: DvrSchedule[], prepare: (held: ReturnType<typeo
   const settings = createMemoryPort(JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true, storage: NAS }))
   const failures: unknown[] = []
   let wake: (state: string) => void = () => {}
+  const state = heldState()
   const dvr = createDvrController({
+    state,
     engine: held.engine,
     settings: createJsonDvrSettings(settings),
     schedules: createJsonDvrSchedules(schedules),
@@ -100,12 +112,12 @@ async function recording(timers: DvrSchedule[], prepare: (held: ReturnType<typeo
   })
   dvr.start()
   await clock.forward(0)
-  const timersNow = () => dvr.store.getState().schedules
+  const timersNow = () => state.get().schedules
   return {
-    ...{ clock, dvr, recorder: held, failures, schedules },
+    ...{ clock, dvr, recorder: held, failures, schedules, state: state.get },
     timers: timersNow,
     status: (id = 'sched-a') => timersNow().find(entry => entry.id === id)?.status,
-    notice: () => dvr.store.getState().notice?.title,
+    notice: () => state.get().notice?.title,
     wake: () => wake('active'),
   }
 }
@@ -250,7 +262,9 @@ test('timers that could not be read at first are kept', async () => {
     write: port.write,
     read: () => (failures-- > 0 ? Promise.reject(new Error('key store locked')) : port.read()),
   }
+  const state = heldState()
   const dvr = createDvrController({
+    state,
     engine: recorder(clock).engine,
     settings: createJsonDvrSettings(createMemoryPort()),
     schedules: createJsonDvrSchedules(flaky),
@@ -262,7 +276,7 @@ test('timers that could not be read at first are kept', async () => {
   await added
   expect(JSON.parse((await port.read()) ?? '')).toHaveLength(2)
   // Asking for a recording turned recording on, into the recorder's own folder.
-  expect(dvr.store.getState().settings.storage).toMatchObject({ path: '/videos', label: 'Default folder' })
+  expect(state.get().settings.storage).toMatchObject({ path: '/videos', label: 'Default folder' })
 })
 
 test('a recording that cannot be deleted stays in the list, with the reason', async () => {
@@ -274,7 +288,7 @@ test('a recording that cannot be deleted stays in the list, with the reason', as
   tv.recorder.canDelete = false
   await tv.dvr.deleteRecording(film)
   expect(tv.dvr.recordings.getState()).toHaveLength(1)
-  expect(tv.dvr.store.getState().notice).toMatchObject({
+  expect(tv.state().notice).toMatchObject({
     ...{ title: 'Film', detail: 'Storage permission denied — check share login', tone: 'warning' },
   })
   tv.recorder.canDelete = true
@@ -284,9 +298,9 @@ test('a recording that cannot be deleted stays in the list, with the reason', as
 
 test('trying another folder says nothing about the one in use', async () => {
   const tv = await recording([])
-  expect(tv.dvr.store.getState().storageCheck?.ok).toBe(true)
+  expect(tv.state().storageCheck?.ok).toBe(true)
   const tried = tv.dvr.testStorage({ kind: 'local', path: '/full' })
-  expect(tv.dvr.store.getState().testingStorage).toBe(true)
+  expect(tv.state().testingStorage).toBe(true)
   expect((await tried).ok).toBe(false)
-  expect(tv.dvr.store.getState()).toMatchObject({ testingStorage: false, storageCheck: { ok: true } })
+  expect(tv.state()).toMatchObject({ testingStorage: false, storageCheck: { ok: true } })
 })

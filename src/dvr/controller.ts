@@ -58,6 +58,8 @@ export type DvrPorts = {
     every(ms: number, run: () => void): Stop
   }
   life: { onChange(listener: (state: string) => void): Stop }
+  /** Where the screens read how things stand. Absent where none looks on. */
+  state?: { get(): DvrState; set(state: DvrState): void }
   /** Something could not be written. What was changed holds until the app ends. */
   onFailure(error: unknown): void
 }
@@ -91,9 +93,9 @@ export type DvrController = ReturnType<typeof createDvrController>
 
 export function createDvrController(ports: DvrPorts) {
   const { engine, clock } = ports
-  const store: StoreApi<DvrState> = createStore(() => NO_DVR)
   const recordings: StoreApi<readonly DvrRecording[]> = createStore(() => [])
-  const current = () => store.getState()
+  const state = ports.state ?? heldState()
+  const current = state.get
 
   /** The recordings that are being started, by timer. null once one of them has ended before its start was answered. */
   const starting = new Map<string, string | null>()
@@ -135,7 +137,7 @@ export function createDvrController(ports: DvrPorts) {
   function set(change: Partial<DvrState>): void {
     const next = { ...current(), ...change }
     const hasTab = next.settings.enabled || recordings.getState().length > 0 || next.schedules.some(isListed)
-    if (hasTab !== next.hasTab || Object.keys(change).length > 0) store.setState({ ...change, hasTab })
+    if (hasTab !== next.hasTab || Object.keys(change).length > 0) state.set({ ...next, hasTab })
   }
 
   function setRecordings(list: readonly DvrRecording[]): void {
@@ -458,7 +460,6 @@ export function createDvrController(ports: DvrPorts) {
 
   return {
     engine,
-    store,
     /** Newest first. */
     recordings,
     refreshRecordings,
@@ -561,6 +562,16 @@ type FolderPlace = [host: string, share: string, subpath: string, username: stri
 /** Whether Recordings shows a timer; of the others only their recordings are left. */
 function isListed(schedule: DvrSchedule): boolean {
   return isPending(schedule) || schedule.status === 'failed'
+}
+
+function heldState(): NonNullable<DvrPorts['state']> {
+  let held = NO_DVR
+  return {
+    get: () => held,
+    set(next) {
+      held = next
+    },
+  }
 }
 
 function createGate() {

@@ -4,7 +4,8 @@ import type { ComponentType } from 'react'
 import type { Facts } from './facts'
 import { scrubDeep } from './scrub'
 
-export type FailureKind = 'control-plane' | 'media-server' | 'guide' | 'source-load' | 'channel-item' | 'my-channels'
+export type FailureKind =
+  'control-plane' | 'media-server' | 'guide' | 'source-load' | 'channel-item' | 'my-channels' | 'recording'
 
 export type FailureReport = {
   error: Error

@@ -199,6 +199,17 @@ export function createGuide({ store, loader, guideBlocks, guideDays, clock }: Gu
       if (rangeBeingRead === key) rangeBeingRead = null
     },
 
+    /** All days that are stored of a few channels. A channel without a guide has no entry. */
+    async storedProgrammes(channelIds: readonly string[]): Promise<ReadonlyMap<string, Programme[]>> {
+      const { source, view } = store.getState()
+      const guide = heldNow()
+      if (!source || !guide) return new Map()
+      const wanted = new Set(channelIds)
+      const channels = (await guideChannelsOf(view)).filter(({ id }) => wanted.has(id))
+      const stored = await guideBlocks.read(source, channels, guide.window).catch(() => null)
+      return new Map([...guide.channels, ...(stored?.channels ?? [])].filter(([id]) => wanted.has(id)))
+    },
+
     async channelProgrammes(channelId: string): Promise<Programme[]> {
       const { source, view } = store.getState()
       const guide = heldNow()

@@ -36,6 +36,16 @@ const isPlaying = (state: AppState) => state.playback.status === 'playing'
 const isTrailer = (state: AppState) => state.playingItem?.descriptor.trailer === true
 
 const BACK_RULES: readonly BackRule[] = [
+  [
+    'the choice of a folder for recordings',
+    state => state.storageSetup !== null,
+    root => root.layerBacks.press('storage') || did(root.recording.closeStorage),
+  ],
+  [
+    'a recording being set up',
+    state => state.recordingSheet !== null,
+    root => root.layerBacks.press('recording') || did(root.recording.closeSheet),
+  ],
   ['the login question', state => prompt(state) === 'login', root => did(root.loginQuestion.dismiss)],
   ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],
   ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],

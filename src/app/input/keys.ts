@@ -4,7 +4,7 @@
 import { isBackKey, pressEnded, type TVKeyEvent } from '../../ui/glass/keyEvents'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { drawerAllowed, overlayOpen, playsFullScreen, settingsOpen } from '../state/derived'
+import { drawerAllowed, overlayOpen, playsFullScreen, recordingOpen, settingsOpen } from '../state/derived'
 
 /** `long` is true as a hold begins; its release comes as a press of the same name. */
 type Press = { key: string; long: boolean }
@@ -32,7 +32,11 @@ export function handleKey(root: Root, event: TVKeyEvent): void {
 
 /** The picture fills the screen, and nothing but the drawer lies over it. */
 const watching = (state: AppState) =>
-  playsFullScreen(state) && !state.tracksOpen && !settingsOpen(state) && state.playFailure === null
+  playsFullScreen(state) &&
+  !state.tracksOpen &&
+  !settingsOpen(state) &&
+  !recordingOpen(state) &&
+  state.playFailure === null
 
 const KEY_RULES: readonly KeyRule[] = [
   [

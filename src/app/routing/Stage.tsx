@@ -11,6 +11,7 @@ import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PromptLayer } from './layers/PromptLayer'
+import { NoticeLayer, RecordingSheetLayer, StorageSetupLayer } from './layers/RecordingLayers'
 import { ResumeLayer } from './layers/ResumeLayer'
 import { SettingsLayer } from './layers/SettingsLayer'
 import { TracksLayer } from './layers/TracksLayer'
@@ -27,8 +28,11 @@ const LAYERS: readonly Layer[] = [
   DrawerLayer,
   TracksLayer,
   SettingsLayer,
+  RecordingSheetLayer,
+  StorageSetupLayer,
   ResumeLayer,
   PromptLayer,
+  NoticeLayer,
 ]
 
 export function Stage({ root }: { root: Root }) {

@@ -6,6 +6,7 @@ import { type ChannelsState, FIRST_CHANNELS } from './channels'
 import { type DeviceState, FIRST_DEVICE } from './device'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PLAYER, type PlayerState } from './player'
+import { FIRST_RECORDING, type RecordingState } from './recording'
 import { FIRST_SOURCE, type GuideState, type SourceState } from './source'
 import { FIRST_STARTUP, type StartupState } from './startup'
 import { FIRST_TITLES, type TitlesState } from './titles'
@@ -19,7 +20,8 @@ export type AppState = StartupState &
   PlayerState &
   PanelState &
   ChannelsState &
-  TitlesState
+  TitlesState &
+  RecordingState
 
 const FIRST: AppState = {
   ...FIRST_STARTUP,
@@ -30,6 +32,7 @@ const FIRST: AppState = {
   ...FIRST_PANEL,
   ...FIRST_CHANNELS,
   ...FIRST_TITLES,
+  ...FIRST_RECORDING,
 }
 
 export type AppStore = StoreApi<AppState>

@@ -140,14 +140,17 @@ export const drawerAllowed: Get<boolean> = state =>
 export const settingsOpen: Get<boolean> = state => state.panel !== null || state.lineupEditor !== null
 
 /** Something lies over the settings: they stay as they are, and take no focus. */
-export const settingsCovered: Get<boolean> = state => questionOpen(state)
+export const settingsCovered: Get<boolean> = state => questionOpen(state) || recordingOpen(state)
+
+/** The viewer is setting up a recording. What plays goes on under it. */
+export const recordingOpen: Get<boolean> = state => state.recordingSheet !== null || state.storageSetup !== null
 
 /** A question that has to be answered before anything else goes on. */
 export const questionOpen: Get<boolean> = state => state.resumeOffer !== null
 
 /** Nothing is open or playing that a question of the app's own would disturb. */
 export const promptRoom: Get<boolean> = state =>
-  state.view !== null && !settingsOpen(state) && !questionOpen(state) && !browseHidden(state)
+  state.view !== null && !settingsOpen(state) && !questionOpen(state) && !recordingOpen(state) && !browseHidden(state)
 
 /** The app's own question that shows. A source that may not play matters more than a new version. */
 export const prompt: Get<'login' | 'update' | null> = state => {
@@ -158,11 +161,16 @@ export const prompt: Get<'login' | 'update' | null> = state => {
 
 /** Something over the picture has the keys, so that none of them steps to another channel. */
 export const overlayOpen: Get<boolean> = state =>
-  state.tracksOpen || state.drawerOpen || settingsOpen(state) || questionOpen(state) || prompt(state) !== null
+  state.tracksOpen ||
+  state.drawerOpen ||
+  settingsOpen(state) ||
+  questionOpen(state) ||
+  recordingOpen(state) ||
+  prompt(state) !== null
 
 /** Something is drawn over the browse screen: it takes no focus. */
 export const covered: Get<boolean> = state =>
-  browseHidden(state) || settingsOpen(state) || questionOpen(state) || prompt(state) !== null
+  browseHidden(state) || settingsOpen(state) || questionOpen(state) || recordingOpen(state) || prompt(state) !== null
 
 /** Keeps the value, and its identity, until one of its inputs is another object. */
 export function remembered<Value>(inputs: Get<readonly unknown[]>, make: Get<Value>): Get<Value> {

@@ -65,7 +65,7 @@ export function WizardFooter({ children }: { children: ReactNode }) {
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 120 },
+    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
     middle: {
       flex: 1,
       alignItems: 'center',

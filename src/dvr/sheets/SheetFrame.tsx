@@ -116,7 +116,7 @@ export function SheetWarning({ children }: { children: ReactNode }) {
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 110 },
+    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
     middle: {
       flex: 1,
       alignItems: 'center',

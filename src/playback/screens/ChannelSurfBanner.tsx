@@ -11,15 +11,16 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
 import { onAirAt, progressOf } from './onAir'
+import { RecordingMark } from './RecordingMark'
 import type { SurfBannerInfo } from './surfBannerInfo'
 
 const BELOW = u(220)
 const HIDE_MS = 240
 
-type Props = { info: SurfBannerInfo | null; nowNext: NowNext | null; visible: boolean }
+type Props = { info: SurfBannerInfo | null; nowNext: NowNext | null; recording: boolean; visible: boolean }
 
 /** Rises for a moment when the channel changes: where the viewer is and what is on. */
-export const ChannelSurfBanner = memo(function ChannelSurfBanner({ info, nowNext, visible }: Props) {
+export const ChannelSurfBanner = memo(function ChannelSurfBanner({ info, nowNext, recording, visible }: Props) {
   const wanted = visible && info !== null
   const reduced = useReducedMotion()
   const [shown, setShown] = useState(wanted)
@@ -45,13 +46,13 @@ export const ChannelSurfBanner = memo(function ChannelSurfBanner({ info, nowNext
   return (
     <MediaBrandProvider>
       <Animated.View pointerEvents="none" style={[styles.place, { transform: [{ translateY: offset }] }]}>
-        <Card info={info} nowNext={nowNext} />
+        <Card info={info} nowNext={nowNext} recording={recording} />
       </Animated.View>
     </MediaBrandProvider>
   )
 })
 
-function Card({ info, nowNext }: { info: SurfBannerInfo; nowNext: NowNext | null }) {
+function Card({ info, nowNext, recording }: Omit<Props, 'visible' | 'info'> & { info: SurfBannerInfo }) {
   const now = Date.now()
   const { programme, title, next } = onAirAt(nowNext, now)
   return (
@@ -67,6 +68,11 @@ function Card({ info, nowNext }: { info: SurfBannerInfo; nowNext: NowNext | null
           {info.badge && (
             <View style={styles.badge}>
               <BrandText style={styles.badgeText}>{info.badge}</BrandText>
+            </View>
+          )}
+          {recording && (
+            <View style={[styles.badge, styles.recording]}>
+              <RecordingMark />
             </View>
           )}
           <BrandText style={styles.clock}>{clockTime(now)}</BrandText>
@@ -115,6 +121,7 @@ const styles = StyleSheet.create({
   number: { color: color.ivory, fontFamily: font.semi, fontSize: u(20) },
   category: { flexShrink: 1, color: color.muted, fontFamily: font.medium, fontSize: u(20) },
   badge: { paddingHorizontal: u(14), paddingVertical: u(3), borderRadius: u(14), backgroundColor: color.raised },
+  recording: { flexDirection: 'row', alignItems: 'center', gap: u(8) },
   badgeText: { color: color.text, fontFamily: font.medium, fontSize: u(18) },
   clock: { marginLeft: 'auto', color: color.muted, fontFamily: font.medium, fontSize: u(20) },
   name: { color: color.ivory, fontFamily: font.display, fontSize: u(46), lineHeight: u(54) },

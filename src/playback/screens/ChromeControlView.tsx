@@ -26,6 +26,7 @@ type Props = {
 export const ChromeControlView = memo(function ChromeControlView(props: Props) {
   const { id, icon, label, filled, visible, preferred, held, up, register, land, press } = props
   const isHeld = useSyncExternalStore(held.subscribe, () => (held.get() ?? 'pause') === id)
+  const isRecording = icon === 'record' && filled
   return (
     <GlassPressable
       pane
@@ -43,7 +44,7 @@ export const ChromeControlView = memo(function ChromeControlView(props: Props) {
       {icon === 'heart' ? (
         <HeartMark filled={filled} color={color.ivory} />
       ) : (
-        <Icon name={icon} size={u(28)} color={color.ivory} filled={filled} />
+        <Icon name={icon} size={u(28)} color={isRecording ? color.live : color.ivory} filled={filled} />
       )}
     </GlassPressable>
   )

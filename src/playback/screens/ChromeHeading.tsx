@@ -13,10 +13,18 @@ import { type ConnectionQuality, connectionQuality, streamBadges } from '../badg
 import type { PlayItem } from '../playItem'
 import type { PlaybackProgress } from '../split'
 import { BadgeIcon } from './BadgeIcon'
+import { RecordingMark } from './RecordingMark'
 
-type Props = { item: PlayItem; title: string; captions: boolean; progress: PlaybackProgress; now: number }
+type Props = {
+  item: PlayItem
+  title: string
+  captions: boolean
+  recording: boolean
+  progress: PlaybackProgress
+  now: number
+}
 
-export function ChromeHeading({ item, title, captions, progress: { stream, recentStalls }, now }: Props) {
+export function ChromeHeading({ item, title, captions, recording, progress: { stream, recentStalls }, now }: Props) {
   const isLive = item.kind === 'live'
   const quality = connectionQuality({
     observedBitrate: stream?.observedBitrate ?? null,
@@ -33,6 +41,11 @@ export function ChromeHeading({ item, title, captions, progress: { stream, recen
             {isLive && title !== '' ? `${item.name} · ${title}` : item.name}
           </BrandText>
         </View>
+        {recording && (
+          <GlassBar glass style={styles.pill}>
+            <RecordingMark />
+          </GlassBar>
+        )}
         {streamBadges(stream, { captions }).map(({ kind, label }) => (
           <GlassBar key={kind} glass style={styles.pill}>
             <BadgeIcon kind={kind} />

@@ -95,6 +95,7 @@ export function PlayerChrome(props: PlayerChromeProps) {
           item={item}
           title={onAir.title}
           captions={props.subtitleTracks.some(track => track.id === props.subtitleTrackId)}
+          recording={isLive && props.recording === true}
           progress={progress}
           now={now}
         />

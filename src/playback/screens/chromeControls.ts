@@ -10,6 +10,8 @@ export type ChromeInput = {
   subtitleTracks: readonly Track[]
   hasCatchUp: boolean
   favorite: boolean
+  /** The live channel is being recorded. */
+  recording?: boolean
   onPause(): void
   onResume(): void
   onOpenTracks(section: 'audio' | 'subtitles'): void
@@ -17,6 +19,7 @@ export type ChromeInput = {
   /** Each of these has a control only where it is possible. */
   onWatchFromStart?(): void
   onOpenChannels?(): void
+  onRecord?(): void
   onNextEpisode?(): void
   onToggleFavorite?(): void
 }
@@ -24,13 +27,22 @@ export type ChromeInput = {
 export type ChromeControl = { id: string; icon: IconName; label: string; filled?: boolean; act(): void }
 
 export function chromeControls(input: ChromeInput): ChromeControl[] {
-  const { live, paused, favorite, onWatchFromStart, onOpenChannels, onNextEpisode, onToggleFavorite } = input
+  const { live, paused, favorite, recording = false } = input
+  const { onWatchFromStart, onOpenChannels, onRecord, onNextEpisode, onToggleFavorite } = input
   const controls: (ChromeControl | false | undefined)[] = [
     paused
       ? { id: 'pause', icon: 'play', label: 'Play', filled: true, act: input.onResume }
       : { id: 'pause', icon: 'pause', label: 'Pause', filled: true, act: input.onPause },
     onWatchFromStart && { id: 'start', icon: 'skip-back', label: 'Watch from the start', act: onWatchFromStart },
     live && onOpenChannels && { id: 'channels', icon: 'channels', label: 'Channels', act: onOpenChannels },
+    live &&
+      onRecord && {
+        id: 'record',
+        icon: 'record',
+        label: recording ? 'Recording' : 'Record',
+        filled: recording,
+        act: onRecord,
+      },
     input.audioTracks.length > 1 && {
       id: 'audio',
       icon: 'audio',

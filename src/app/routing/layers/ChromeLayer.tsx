@@ -6,8 +6,9 @@ import type { ChannelInfo } from '../../../channels/guide'
 import { favoriteSaved, makeFavorite } from '../../../household/favorites'
 import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
+import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { drawerAllowed, settingsOpen, viewerFavorites } from '../../state/derived'
+import { drawerAllowed, recordingOpen, settingsOpen, viewerFavorites } from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function ChromeLayer({ root }: { root: Root }) {
@@ -16,7 +17,7 @@ export function ChromeLayer({ root }: { root: Root }) {
 }
 
 function Chrome({ root, item }: { root: Root; item: PlayItem }) {
-  const { store, services, player, chrome, handlers } = root
+  const { store, services, player, chrome, recording, handlers } = root
   const { controller, split } = services
   const shown = useStore(
     store,
@@ -26,7 +27,9 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
       channel: state.tunedInfo,
       hasCatchUp: state.catchUpProgrammes.length > 0,
       visible: !state.drawerOpen && (state.chromeShown || state.tracksOpen || state.scrubbing),
-      focusable: !state.tracksOpen && !state.drawerOpen && !settingsOpen(state),
+      focusable: !state.tracksOpen && !state.drawerOpen && !settingsOpen(state) && !recordingOpen(state),
+      recording: recordsPlaying(state),
+      recordable: isRecordable(state.source, item),
       drawer: drawerAllowed(state),
     })),
   )
@@ -59,6 +62,8 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
       }}
       onOpenTracks={openTracks}
       onOpenCatchUp={() => openTracks('catch-up')}
+      recording={shown.recording}
+      {...(shown.recordable && { onRecord: recording.recordNow })}
       {...(shown.drawer && { onOpenChannels: chrome.openDrawer })}
       {...(item.upNext?.length && { onNextEpisode: () => void player.playNextEpisode() })}
       {...(favorite.toggle && { onToggleFavorite: favorite.toggle })}

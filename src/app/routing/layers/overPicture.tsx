@@ -5,8 +5,9 @@ import { useShallow } from 'zustand/react/shallow'
 import { BufferingWheel } from '../../../playback/screens/BufferingWheel'
 import { ChannelSurfBanner } from '../../../playback/screens/ChannelSurfBanner'
 import { SeekPeek } from '../../../playback/screens/SeekPeek'
+import { recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { trailerFullScreen } from '../../state/derived'
+import { overlayOpen, trailerFullScreen } from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {
@@ -24,15 +25,18 @@ export function WheelLayer({ root }: { root: Root }) {
 
 export function BannerLayer({ root }: { root: Root }) {
   const item = usePlaying(root)
-  const { info, nowNext, visible } = useStore(
+  const { info, nowNext, recording, visible } = useStore(
     root.store,
     useShallow(state => ({
       info: state.surfBanner,
       nowNext: state.playingNowNext,
-      visible: state.surfBanner !== null && !state.chromeShown && !state.drawerOpen && !state.tracksOpen,
+      recording: recordsPlaying(state),
+      visible: state.surfBanner !== null && !state.chromeShown && !overlayOpen(state),
     })),
   )
-  return item?.kind === 'live' && <ChannelSurfBanner info={info} nowNext={nowNext} visible={visible} />
+  return (
+    item?.kind === 'live' && <ChannelSurfBanner info={info} nowNext={nowNext} recording={recording} visible={visible} />
+  )
 }
 
 export function SeekLayer({ root }: { root: Root }) {

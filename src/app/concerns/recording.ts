@@ -1,0 +1,195 @@
+// Joins the recorder to the screens: which sheet opens for what, and how a recording plays.
+
+import { channelIdOf } from '../../channels/address'
+import { createDvrController, type DvrController, isDvrConfigured } from '../../dvr/controller'
+import type { DvrChannelRef, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
+import { isSeriesRule } from '../../dvr/series'
+import type { DvrProgrammeChoice } from '../../dvr/sheets/ProgrammeSheet'
+import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
+import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
+import { favoriteSourceKey } from '../../household/favorites'
+import type { Programme, Source } from '../../live/records'
+import { isMediaUrl } from '../../media/titleUrl'
+import type { PlayItem } from '../../playback/playItem'
+import { onAirAt } from '../../playback/screens/onAir'
+import type { Telemetry } from '../../telemetry/telemetry'
+import type { Clock } from '../ports'
+import type { Services } from '../services'
+import type { AppState, AppStore } from '../state/appState'
+import { currentGuide } from '../state/derived'
+import { NO_SHEETS, type RecordingSheet } from '../state/recording'
+import { NOTHING, step } from '../step'
+import type { GuideConcern } from './guide'
+import type { Player } from './player'
+
+const HOUR_MS = 3_600_000
+
+type RecorderPorts = Pick<Services, 'clock' | 'life' | 'recorder' | 'secret' | 'telemetry'> & { store: AppStore }
+
+export function createRecorder({ store, clock, life, recorder, secret, telemetry }: RecorderPorts) {
+  return createDvrController({
+    engine: recorder,
+    settings: createJsonDvrSettings(secret('dvr-settings')),
+    schedules: createJsonDvrSchedules(secret('dvr-schedules')),
+    clock,
+    life,
+    state: { get: () => store.getState().dvr, set: dvr => store.setState({ dvr }) },
+    onFailure: error => telemetry.failure('recording', error),
+  })
+}
+
+type Ports = {
+  store: AppStore
+  dvr: DvrController
+  player: Pick<Player, 'play'>
+  guide: Pick<GuideConcern, 'storedProgrammes'>
+  clock: Pick<Clock, 'now'>
+  telemetry: Pick<Telemetry, 'failure'>
+}
+
+export function createRecording({ store, dvr, player, guide, clock, telemetry }: Ports) {
+  const current = () => store.getState()
+  const open = (recordingSheet: RecordingSheet) => store.setState({ recordingSheet })
+
+  /** Without a place to record to, that comes first and the sheet after it. */
+  function openWithStorage(sheet: RecordingSheet): void {
+    if (isDvrConfigured(current().dvr)) open(sheet)
+    else store.setState({ storageSetup: { next: sheet } })
+  }
+
+  function openProgramme(target: DvrProgrammeTarget): void {
+    const sheet: RecordingSheet = { kind: 'programme', target }
+    if (target.existing) open(sheet)
+    else openWithStorage(sheet)
+  }
+
+  /** Nobody waits for these. What was asked for holds until the app ends, even if it could not be written. */
+  function trying(change: Promise<unknown>): void {
+    change.catch(error => telemetry.failure('recording', error))
+  }
+
+  function play(recording: DvrRecording): void {
+    player.play(recordingItem(recording))
+  }
+
+  return {
+    openProgramme(channel: DvrChannelRef, programme: Programme): void {
+      openProgramme(programmeTarget(channel, programme, current().dvr.schedules, clock.now()))
+    },
+
+    /** What is on now, on the channel that plays. */
+    recordNow(): void {
+      const { source, playingItem, playingNowNext, dvr: state } = current()
+      if (!source || !playingItem || !isRecordable(source, playingItem)) return
+      const nowMs = clock.now()
+      const { name, channelId, artworkUrl, adult, descriptor } = playingItem
+      const channel = channelRef(source, { name, id: channelId, artworkUrl, adult, descriptor })
+      const { programme, title } = onAirAt(playingNowNext, nowMs)
+      const target = programmeTarget(
+        channel,
+        programme ?? { title: title.trim() || name, startMs: nowMs, endMs: nowMs + HOUR_MS },
+        state.schedules,
+        nowMs,
+      )
+      const running = recordingOf(state.schedules, channel)
+      openProgramme({ ...target, isLiveNow: true, ...(running && { existing: running }) })
+    },
+
+    newManual: () => openWithStorage({ kind: 'manual', editing: null }),
+    findNextAiring: (search: string) => openWithStorage({ kind: 'manual', editing: null, search }),
+    edit: (editing: DvrSchedule) => open({ kind: 'manual', editing }),
+    chooseStorage: () => store.setState({ storageSetup: { next: null } }),
+
+    closeSheet: () => store.setState({ recordingSheet: null }),
+    closeStorage: () => store.setState({ storageSetup: null }),
+    storageChosen(): void {
+      const { storageSetup, recordingSheet } = current()
+      store.setState({ storageSetup: null, recordingSheet: storageSetup?.next ?? recordingSheet })
+    },
+    forget: () => store.setState(NO_SHEETS),
+
+    schedule({ programme, existing, isLiveNow, ...channel }: DvrProgrammeTarget, choice: DvrProgrammeChoice): void {
+      const { description } = programme
+      trying(dvr.scheduleRecording({ ...channel, ...(description && { description }), ...choice }))
+    },
+
+    save(request: DvrScheduleRequest, id: string | null): void {
+      if (id === null) {
+        trying(dvr.scheduleRecording(request))
+        return
+      }
+      const { title, startMs, endMs, padStartMin = 0, padEndMin = 0, repeat = 'once', keepCount = null } = request
+      trying(dvr.updateSchedule(id, { title, startMs, endMs, padStartMin, padEndMin, repeat, keepCount }))
+    },
+
+    update: (...change: Parameters<DvrController['updateSchedule']>) => trying(dvr.updateSchedule(...change)),
+    cancel: (id: string) => trying(dvr.cancelSchedule(id)),
+    retry: (id: string) => trying(dvr.retrySchedule(id)),
+    dismiss: (id: string) => trying(dvr.dismissFailedSchedule(id)),
+    dismissAll: () => trying(dvr.clearFailedSchedules()),
+    stop: (recordingId: string) => trying(dvr.stopRecording(recordingId)),
+    remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
+    refresh: () => trying(dvr.refreshRecordings()),
+
+    play,
+    watch(recordingId: string): void {
+      const recording = dvr.recordings.getState().find(({ id }) => id === recordingId)
+      if (recording) play(recording)
+    },
+
+    /** Looks for airings of the viewer's series through all the days of the guide that are stored. */
+    async syncSeries(): Promise<void> {
+      const { source, dvr: state } = current()
+      if (!source || !isDvrConfigured(state)) return
+      const sourceId = favoriteSourceKey(source)
+      const rules = schedulesOf(state.schedules, sourceId).filter(isSeriesRule)
+      if (rules.length === 0) return
+      const channels = await guide.storedProgrammes([...new Set(rules.map(({ channelId }) => channelId))])
+      if (current().source === source) await dvr.syncSeriesFromGuide(sourceId, channels)
+    },
+  }
+}
+
+export type RecordingConcern = ReturnType<typeof createRecording>
+
+/** No recorder opens the addresses of media servers or of the household's own channels. */
+export function isRecordable(source: Source | null, { kind, descriptor: { url } }: PlayItem): boolean {
+  return source !== null && source.kind !== 'media' && kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null
+}
+
+/** The timer that records a channel now. */
+export function recordingOf(
+  schedules: readonly DvrSchedule[],
+  { sourceId, channelId }: Pick<DvrChannelRef, 'sourceId' | 'channelId'>,
+): DvrSchedule | undefined {
+  return schedules.find(
+    schedule => schedule.status === 'recording' && schedule.channelId === channelId && schedule.sourceId === sourceId,
+  )
+}
+
+/** Whether the playing channel is being recorded. */
+export function recordsPlaying({ source, playingItem, dvr }: AppState): boolean {
+  if (!source || !playingItem || !isRecordable(source, playingItem)) return false
+  const channelId = playingItem.channelId || playingItem.descriptor.url
+  return recordingOf(dvr.schedules, { sourceId: favoriteSourceKey(source), channelId }) !== undefined
+}
+
+function recordingItem({ title, adult, channelLogo, playbackUrl, playbackHeaders }: DvrRecording): PlayItem {
+  return {
+    name: title,
+    kind: 'vod',
+    adult: adult === true,
+    descriptor: { url: playbackUrl, ...(playbackHeaders && { headers: playbackHeaders }) },
+    ...(channelLogo && { artworkUrl: channelLogo }),
+  }
+}
+
+export const RUN_RECORDER = step('start timers when they are due', NOTHING, ({ dvr }) => dvr.start())
+
+export const FIND_SERIES = step(
+  'find new airings of the viewer’s series',
+  state => [state.source, currentGuide(state)?.fetchedAtMs, state.dvr.schedules, isDvrConfigured(state.dvr)],
+  ({ recording, services }) => {
+    recording.syncSeries().catch(error => services.telemetry.failure('recording', error))
+  },
+)

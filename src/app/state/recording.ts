@@ -1,0 +1,21 @@
+import { type DvrState, NO_DVR } from '../../dvr/controller'
+import type { DvrSchedule } from '../../dvr/records'
+import type { DvrProgrammeTarget } from '../../dvr/targets'
+
+/** What the viewer is setting up about a recording. */
+export type RecordingSheet =
+  | { kind: 'programme'; target: DvrProgrammeTarget }
+  /** `search` is what the sheet looks for at once. */
+  | { kind: 'manual'; editing: DvrSchedule | null; search?: string }
+
+export type RecordingState = {
+  /** How the recorder stands, but for the recordings, which change every few seconds while one runs. */
+  dvr: DvrState
+  recordingSheet: RecordingSheet | null
+  /** The choice of a folder for recordings, and the sheet that goes on after it. */
+  storageSetup: { next: RecordingSheet | null } | null
+}
+
+export const NO_SHEETS = { recordingSheet: null, storageSetup: null } satisfies Partial<RecordingState>
+
+export const FIRST_RECORDING: RecordingState = { dvr: NO_DVR, ...NO_SHEETS }
