@@ -22,7 +22,7 @@ export type Entry = {
 
 /** Storages hold logins, so it lies where secrets do. */
 export async function openLedger(port: TextPort) {
-  const entries = new Map(parsed(await port.read()).map(entry => [entry.recording.id, entry]))
+  const entries = new Map((await storedIn(port)).map(entry => [entry.recording.id, entry]))
   let writing: Promise<void> = Promise.resolve()
 
   const save = (): Promise<void> => {
@@ -46,8 +46,14 @@ export async function openLedger(port: TextPort) {
   }
 }
 
-function parsed(text: string | null): Entry[] {
-  const stored: unknown = text ? JSON.parse(text) : []
+async function storedIn(port: TextPort): Promise<Entry[]> {
+  let stored: unknown
+  try {
+    stored = JSON.parse((await port.read()) || '[]')
+  } catch (error) {
+    // A damaged list costs the rows and no film. A disk that can't be read just now must not.
+    if (error instanceof Error && 'errno' in error) throw error
+  }
   return listOf(stored).flatMap(entry => {
     if (!isRecord(entry) || !isRecord(entry.recording) || !isText(entry.fileName)) return []
     const storage = parseStorage(entry.storage)

@@ -101,6 +101,7 @@ test('a recording on a share is watched while it grows, arrives, plays from ther
     .poll(async () => seconds(`${(await get(playbackUrl)).content}`), { timeout: 10_000 })
     .toBeGreaterThan(3.9)
   const growing = `${(await get(playbackUrl)).content}`
+  expect(seconds(growing)).toBeGreaterThan(3.9)
   expect(growing).not.toContain('ENDLIST')
 
   await tv.calls.stopRecording('rec-1')

@@ -33,6 +33,7 @@ export type RecorderPatience = Patience & {
 
 const DEFAULT_PATIENCE: RecorderPatience = { ...PATIENCE, arrivalMs: 60_000 }
 const PROGRESS_MS = 5_000
+const LOOK_MS = 500
 
 type Ports = {
   /** Recordings lie here until their server has them. */
@@ -79,9 +80,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
         await noted
         const own = await begin(entry, request)
         await own.capture.started
-        const end = setTimeout(own.capture.stop, Math.max(0, request.recordEndMs - Date.now()))
-        own.capture.ended.finally(() => clearTimeout(end))
-        void follow(own)
+        await ledger.save()
+        stopAt(request.recordEndMs, own.capture)
+        followLater(own)
       } catch (error) {
         await discard(entry)
         throw error instanceof ChannelFailure ? error : storageFailure(error)
@@ -118,6 +119,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       const { recording, storage, fileName } = entry
       const isWhole = recording.endedAtMs !== undefined
       const own = running.get(id)
+      // Who watches at once sees the first picture as soon as there is a place to begin.
+      while (own?.capture?.isInPackets() && own.pieces.length === 0 && !own.file.isWhole) await pause(100)
       if (own) return { pieces: own.pieces, isWhole, bytes: own.file.bytes, read: own.file.read }
       const read = (from: number, to: number) => targetAt(storage).read(fileName, from, to)
       return { pieces: await notes.read(id), isWhole, bytes: recording.bytes, read }
@@ -154,6 +157,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
     entry.group = (schedule && keepGroupOf(schedule)) ?? undefined
     return own
+  }
+
+  function followLater(own: Running): void {
+    // What has been recorded is kept all the same, and taken up at the next start.
+    follow(own).catch(error => console.error('A recording could not be followed:', error))
   }
 
   /** To the end of the recording, and on until it has arrived. */
@@ -194,7 +202,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     let trouble = ''
     const arrived = deliver(entry, file, {
       target: () => targetAt(entry.storage) as RemoteTarget,
-      save: () => void ledger.save(),
+      save: () => void ledger.save().catch(() => {}),
       onTrouble: failure => {
         trouble = failure.message
       },
@@ -238,7 +246,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     }
     if (!isUnsent) return
     running.set(recording.id, own)
-    void follow(own)
+    followLater(own)
   }
 
   // What is no longer wanted, or no longer there
@@ -306,6 +314,12 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   function heldFile(id: string): string {
     return `${fileOf(folder, id)}.ts`
   }
+}
+
+/** By the clock on the wall: a computer that slept must still end it in time. */
+function stopAt(endMs: number, capture: Capture): void {
+  const look = setInterval(() => Date.now() >= endMs && capture.stop(), LOOK_MS)
+  capture.ended.finally(() => clearInterval(look))
 }
 
 const UPLOAD_FAILED = 'upload failed: '

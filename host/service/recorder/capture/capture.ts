@@ -27,6 +27,8 @@ export type Capture = {
   started: Promise<void>
   /** Why it ended, if not because it was told to or the channel had no more. */
   ended: Promise<CaptureFailure | undefined>
+  /** Whether pieces can be told in it. Known once there is data. */
+  isInPackets(): boolean
   stop(): void
 }
 
@@ -38,6 +40,7 @@ export function startCapture(
 ): Capture {
   const stopping = new AbortController()
   const cutter = createPacketCutter()
+  let isInPackets = false
   let hasStarted = () => {}
   let hasFailed = (_failure: Error) => {}
   const started = new Promise<void>((resolve, reject) => {
@@ -49,7 +52,7 @@ export function startCapture(
     await file.end()
   })
   ended.then(failure => hasFailed(failure ?? new ChannelFailure('silent')), hasFailed)
-  return { started, ended, stop: () => stopping.abort() }
+  return { started, ended, isInPackets: () => isInPackets, stop: () => stopping.abort() }
 
   async function record(): Promise<CaptureFailure | undefined> {
     let brokenMs = 0
@@ -74,6 +77,7 @@ export function startCapture(
     let silence = globalThis.setTimeout(giveUp, firstMs)
     try {
       const opened = await channel.open(AbortSignal.any([line.signal, stopping.signal]), file.bytes)
+      isInPackets = opened.kind === 'packets'
       for await (const chunk of opened.bytes) {
         clearTimeout(silence)
         await write(opened.kind, chunk)
