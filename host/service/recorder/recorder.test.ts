@@ -97,9 +97,6 @@ test('a recording on a share is watched while it grows, arrives, plays from ther
   // Whatever storage is asked for: the app would take a missing one for lost.
   expect(await tv.list(disk())).toMatchObject([{ id: 'rec-1', status: 'recording' }])
   const [{ playbackUrl } = { playbackUrl: '' }] = await tv.list(share())
-  await expect
-    .poll(async () => seconds(`${(await get(playbackUrl)).content}`), { timeout: 10_000 })
-    .toBeGreaterThan(3.9)
   const growing = `${(await get(playbackUrl)).content}`
   expect(seconds(growing)).toBeGreaterThan(3.9)
   expect(growing).not.toContain('ENDLIST')
