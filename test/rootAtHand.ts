@@ -13,6 +13,7 @@ import { catalogStoreSession } from '../src/catalog/load'
 import { createJsonProgrammingStore } from '../src/channels/programming'
 import { demoChannelSource, householdChannelSource } from '../src/channels/sources'
 import type { ActiveBootstrap, Bootstrap, DeviceClient } from '../src/device/client'
+import { createControlsStore } from '../src/device/controls/store'
 import { createDvrEngine } from '../src/dvr/engine'
 import { createJsonChannelSettings } from '../src/household/channelSettings'
 import { createJsonCommercialInventoryCache } from '../src/household/commercialInventory'
@@ -68,6 +69,7 @@ export function createStorage(stored: Record<string, string> = {}) {
   const database = openTestDatabase()
   return {
     catalogs: createCatalogStore(database.db),
+    files: createMemoryFiles(),
     guides: createInMemoryGuideStore(),
     secret(key: string): TextPort {
       const port = texts.get(key) ?? createMemoryPort()
@@ -81,8 +83,7 @@ export type Storage = ReturnType<typeof createStorage>
 
 export function rootAtHand(storage: Storage = createStorage()) {
   const clock = handClock()
-  const { secret } = storage
-  const files = createMemoryFiles()
+  const { secret, files } = storage
   const world = {
     bootstrap: (): Bootstrap | Promise<Bootstrap> => HOUSEHOLD,
     catalog: (source: Source): Catalog | Promise<Catalog> => catalogOf(source.kind),
@@ -171,6 +172,8 @@ export function rootAtHand(storage: Storage = createStorage()) {
     titleMetadata: createFixtureTitleMetadata({}),
     seasonalTitles: { titles: async () => [] },
     trailers: { resolve: async id => ({ url: `http://trailers.example/${id}`, expiresAt: clock.now() + 600_000 }) },
+    categoryControls: createControlsStore(files),
+    sealNonce: async () => crypto.getRandomValues(new Uint8Array(12)),
     secret,
     installed: undefined,
     installer: null,

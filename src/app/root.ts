@@ -7,12 +7,16 @@ import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { createSourceSetup } from '../live/setup'
 import { createChannels } from './concerns/channels'
 import { createChrome } from './concerns/chrome'
+import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGuide } from './concerns/guide'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createPairing } from './concerns/pairing'
 import { createPanel } from './concerns/panel'
+import { createPins } from './concerns/pins'
 import { createPlayer } from './concerns/player'
+import type { Wanted } from './concerns/playRequests'
+import { createProfiles } from './concerns/profiles'
 import { createRecorder, createRecording } from './concerns/recording'
 import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
@@ -26,6 +30,7 @@ import { createBackPress } from './input/back'
 import { createLayerBacks } from './input/layerBacks'
 import type { Services } from './services'
 import { createAppStore } from './state/appState'
+import type { PinQuestion } from './state/pins'
 
 /** A screen's own say over keys, while it shows. Each answers whether it took the key. */
 export type KeyHandler = (key: string, long: boolean) => boolean
@@ -40,7 +45,12 @@ export function createRoot(services: Services) {
     scrubber: KeyHandler | null
     seekPeek: KeyHandler | null
   } = { browse: null, scrubber: null, seekPeek: null }
-  const ports = { ...services, store, browse: () => handlers.browse }
+  const ports = {
+    ...services,
+    store,
+    browse: () => handlers.browse,
+    askPin: (question: PinQuestion): void => pins.ask(question),
+  }
   const entries: EntryCache = new WeakMap()
 
   const viewer = createViewer(ports)
@@ -49,10 +59,11 @@ export function createRoot(services: Services) {
     ...services,
     loader: { loadCatalog: source => sources.load(source).then(({ view }) => view) },
   })
-  const sources = createSources({ ...ports, guide, setup })
   const channels = createChannels(ports)
   const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
   const titles = createTitles(ports)
+  const controls = createControls(ports)
+  const sources = createSources({ ...ports, guide, setup, controls })
   const player = createPlayer({
     ...ports,
     tune: tunedChannel.tune,
@@ -62,9 +73,8 @@ export function createRoot(services: Services) {
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     // What was on one of My Channels is over when the viewer comes back to it.
     remember: item => void (channelIdOf(item.descriptor.url) === null && viewer.remember(item)),
-    // Until PINs exist nobody can show that they may watch this.
-    mayPlay: ({ adult }) => !adult,
     ...titles,
+    mayPlay: (wanted: Wanted): boolean => pins.mayPlay(wanted),
   })
   slots.onEnded = player.onEnded
   slots.onTimeline = () => {
@@ -87,10 +97,14 @@ export function createRoot(services: Services) {
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
       await Promise.all(
-        [player, surfing, sourceChoice, panel, sources, channels, recording].map(concern => concern.forget()),
+        [player, surfing, sourceChoice, panel, pins, profiles, controls, sources, channels, recording].map(concern =>
+          concern.forget(),
+        ),
       )
     },
   })
+  const profiles = createProfiles({ ...ports, pairing, player })
+  const pins = createPins({ ...ports, player, viewer, profiles })
   const sourceChoice = createSourceChoice({ ...ports, sources, guide, setup, pairing })
 
   const pressBack = createBackPress(clock)
@@ -116,6 +130,9 @@ export function createRoot(services: Services) {
     dvr,
     recording,
     pairing,
+    profiles,
+    pins,
+    controls,
     /** Answers false when the press should leave the app. */
     back(): boolean {
       return pressBack(root)

@@ -1,5 +1,6 @@
 // Builds what lives as long as the app, once and in this order. Nothing here waits for storage or the network.
 
+import { hexToBytes } from '@noble/hashes/utils.js'
 import { Image } from 'react-native'
 import { createCatalogDiagnostics } from '../catalog/db/diagnostics'
 import { legacyCatalogFiles } from '../catalog/db/legacyFiles'
@@ -9,6 +10,7 @@ import { createHttpSeasonalTitles } from '../catalog/seasonalTitles'
 import { createJsonProgrammingStore } from '../channels/programming'
 import { demoChannelSource, householdChannelSource } from '../channels/sources'
 import { createDeviceClient } from '../device/client'
+import { createControlsStore } from '../device/controls/store'
 import { createDeviceSecretStore } from '../device/secretStore'
 import { createDvrEngine } from '../dvr/engine'
 import { createJsonChannelSettings } from '../household/channelSettings'
@@ -129,6 +131,8 @@ export function createServices() {
     titleMetadata: createHttpTitleMetadata({ ...asDevice, artworkOrigin: TITLE_ARTWORK_URL }),
     trailers: createHttpTrailerResolver(asDevice),
     seasonalTitles: createHttpSeasonalTitles(asDevice),
+    categoryControls: createControlsStore(createNativeFileStore()),
+    sealNonce: async () => hexToBytes((await nativeRandomHex()).slice(0, 24)),
     secret: createNativeSecretStore,
     recorder: createDvrEngine(nativeModules.NativeDvrModule),
     installed: installedApp(),

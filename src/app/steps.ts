@@ -8,12 +8,14 @@ import {
   REFRESH_CHANNELS_HOURLY,
 } from './concerns/channels'
 import { HIDE_CHROME } from './concerns/chrome'
+import { CHECK_FAVORITES, CHECK_RECENTS, PULL_CONTROLS, STOP_PUSHING_CONTROLS } from './concerns/controls'
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
 import { FOLLOW_DEVICE_CODES, STOP_DEVICE_CODES } from './concerns/deviceCodes'
 import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
+import { END_FOR_FORMER_VIEWER } from './concerns/profiles'
 import { FIND_SERIES, RUN_RECORDER } from './concerns/recording'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
@@ -62,6 +64,10 @@ export const STEPS: readonly Step[] = [
   OPEN_VIEWER_STORES,
   READ_FAVORITES,
   REFRESH_FAVORITES,
+  PULL_CONTROLS,
+  STOP_PUSHING_CONTROLS,
+  CHECK_RECENTS,
+  CHECK_FAVORITES,
   READ_CONNECTION_LIMIT,
   STOP_PREVIEW_UNDER_PANELS,
   HIDE_CHROME,
@@ -75,6 +81,7 @@ export const STEPS: readonly Step[] = [
   CHECK_SOURCE_AFTER_FULL_SCREEN,
   READ_VIEWER,
   CHOOSE_VIEWER,
+  END_FOR_FORMER_VIEWER,
   READ_PERSONAL_SOURCES,
   CHOOSE_SOURCE,
   KEEP_PAIRED,

@@ -21,6 +21,7 @@ import { type BrowseFocus, EntryGuide, FocusProvider } from './focus/context'
 import { Header } from './header/Header'
 import { HeaderButtons } from './header/HeaderButtons'
 import { Notice } from './header/Notice'
+import { ProfileButton } from './header/ProfileButton'
 import {
   channelKey,
   contentKey,
@@ -122,6 +123,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
     selectCategory: (category: number) => dispatch({ type: 'select-category', category }),
     openSettings: () => props.onOpenSettings(),
+    openProfiles: () => props.onOpenProfiles(),
     openSearch() {
       if (!covered) pages.openSearch()
     },
@@ -192,6 +194,10 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   const [headerButtons] = useState(() => (
     <HeaderButtons onSearch={calls.openSearch} onOpenSettings={calls.openSettings} />
   ))
+  const profileButton = useMemo(
+    () => <ProfileButton name={props.profile} colour={props.profileColour} onPress={calls.openProfiles} />,
+    [props.profile, props.profileColour, calls],
+  )
   const content = {
     props,
     nav,
@@ -227,6 +233,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
             onFocusTab={calls.focusTab}
             onPressTab={calls.pressTab}
             buttons={headerButtons}
+            profile={profileButton}
           />
           {nav.notice !== null && <Notice text={nav.notice} />}
           <EntryGuide which="content" closed={changing} style={styles.content}>

@@ -1,7 +1,7 @@
 // What the root gives the browse screen, and how it steers it.
 
 import type { SeasonalTitles } from '../catalog/seasonalTitles'
-import type { CatalogView } from '../catalog/view'
+import type { CatalogView, CategorySummary } from '../catalog/view'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
 import type { Recent } from '../household/recents'
@@ -30,6 +30,10 @@ export type CatalogBrowseProps = {
   /** Newest first. */
   recents: readonly Recent[]
   menu: Menu
+  /** Who watches; null while nobody was chosen. Each gets other shelves of the day. */
+  profile: string | null
+  profileColour: string | null
+  /** This viewer has shown their PIN. Until then locked categories tell their names alone. */
   adultUnlocked: boolean
   /** Something is drawn over the screen: it takes no focus. */
   covered: boolean
@@ -44,8 +48,6 @@ export type CatalogBrowseProps = {
   /** Why the preview's stream can't be played here. */
   previewUnsupported: string | null
   myChannels: MyChannelsBrowse | null
-  /** The viewer's name: each gets other shelves of the day. */
-  profile?: string | null
   /** What the control plane knows of titles. Without it the provider's own facts have to do. */
   metadata?: TitleMetadataLookup
   seasonal?: SeasonalTitles
@@ -65,6 +67,11 @@ export type CatalogBrowseProps = {
   onEditChannel?(channelId: string): void
   onToggleFavorite(favorite: Favorite): void
   onClearRecents?(): void
+  onOpenProfiles(): void
+  /** OK on a locked category. */
+  onUnlockAdult(): void
+  /** What a viewer may do about a live category. Absent where nothing can be kept about it. */
+  onCategoryMenu?(category: CategorySummary): void
   onLeave(): void
   onPreviewFrame(rect: PreviewRect): void
 }

@@ -33,6 +33,7 @@ export type PairScreenProps = {
   redeemSetupCode?(code: string): Promise<unknown>
   connected?: boolean
   onConnected(): void
+  registerBack(back: (() => boolean) | null): void
 }
 
 /** What a TV shows until a household has claimed it, and the moment when one has. */
@@ -48,7 +49,7 @@ export function PairScreen({ connected = false, onConnected, ...waiting }: PairS
 
 type WaitingProps = Omit<PairScreenProps, 'connected' | 'onConnected'>
 
-function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode }: WaitingProps) {
+function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode, registerBack }: WaitingProps) {
   const styles = useStyles()
   const [entering, setEntering] = useState(false)
   const { setup, dispatch, connect } = useSetupCode(redeemSetupCode)
@@ -92,7 +93,13 @@ function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode }: WaitingP
         {redeemSetupCode && <SetupCodeButton covered={entering} onPress={() => setEntering(true)} />}
       </TVFocusGuideView>
       {entering && (
-        <SetupCodeEntry state={setup} dispatch={dispatch} onBack={() => setEntering(false)} onConnect={connect} />
+        <SetupCodeEntry
+          state={setup}
+          dispatch={dispatch}
+          onBack={() => setEntering(false)}
+          onConnect={connect}
+          registerBack={registerBack}
+        />
       )}
     </>
   )

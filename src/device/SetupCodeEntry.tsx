@@ -1,5 +1,5 @@
 import { memo, type Ref, useEffect, useEffectEvent, useRef } from 'react'
-import { BackHandler, Keyboard, StyleSheet, type TextInput, TVEventControl, View } from 'react-native'
+import { Keyboard, StyleSheet, type TextInput, TVEventControl, View } from 'react-native'
 import { deviceWords } from '../household/deviceWords'
 import { GlassPressable } from '../ui/glass/GlassPressable'
 import { OffstageInput } from '../ui/glass/OffstageInput'
@@ -24,12 +24,14 @@ export type SetupCodeEntryProps = {
   dispatch(action: SetupCodeAction): void
   onBack(): void
   onConnect(): void
+  /** While it is set, Back belongs to this screen. */
+  registerBack(back: (() => boolean) | null): void
 }
 
 const KEYS = Array.from(SETUP_CODE_ALPHABET)
 
 /** Types a provider's setup code, key by key with the remote or on the system keyboard. */
-export function SetupCodeEntry({ state, dispatch, onBack, onConnect }: SetupCodeEntryProps) {
+export function SetupCodeEntry({ state, dispatch, onBack, onConnect, registerBack }: SetupCodeEntryProps) {
   const styles = useStyles()
   const keyboardButton = useRef<View>(null)
   const input = useRef<TextInput>(null)
@@ -38,7 +40,7 @@ export function SetupCodeEntry({ state, dispatch, onBack, onConnect }: SetupCode
   const { press } = useStableCallbacks({
     press: (character: string) => dispatch({ type: 'input', value: state.code + character }),
   })
-  useBackKey(onBack)
+  useBackKey(onBack, registerBack)
   useEffect(() => {
     const hiding = Keyboard.addListener('keyboardDidHide', () => {
       input.current?.blur()
@@ -138,19 +140,19 @@ function Action({ label, busy = false, idle = false, ...pressable }: ActionProps
   )
 }
 
-function useBackKey(onBack: () => void): void {
+function useBackKey(onBack: () => void, registerBack: SetupCodeEntryProps['registerBack']): void {
   const goBack = useEffectEvent(onBack)
   useEffect(() => {
     TVEventControl.enableTVMenuKey()
-    const back = BackHandler.addEventListener('hardwareBackPress', () => {
+    registerBack(() => {
       goBack()
       return true
     })
     return () => {
-      back.remove()
+      registerBack(null)
       TVEventControl.disableTVMenuKey()
     }
-  }, [])
+  }, [registerBack])
 }
 
 const useStyles = themedStyles(color =>

@@ -1,6 +1,6 @@
 // Keeps the TV paired with its household and its configuration current: one loop for the life of the app.
 
-import type { Bootstrap, DeviceClient, InstalledApp } from '../../device/client'
+import type { Bootstrap, DeviceClient, InstalledApp, Profile } from '../../device/client'
 import { localDeadline } from '../../device/codeDeadline'
 import { ControlPlaneError, SLOW_DOWN_MS } from '../../device/errors'
 import { syncPlayback } from '../../device/playbackGate'
@@ -226,6 +226,18 @@ export function createPairing(ports: PairingPorts) {
       // A poll under way may have been told already.
       if (deviceId === id) await pairAgain()
       if (!stopped) store.setState({ notice: `${deviceWords.ThisDevice} was unlinked.` })
+    },
+
+    /**
+     * Takes over what the server answered about the viewers. Polls under way left before it, and would undo it: a viewer
+     * just added would be gone again, and the television another's.
+     */
+    changeProfiles(change: (profiles: readonly Profile[]) => Profile[]): void {
+      polls += 1
+      newestSuccess = polls
+      const { bootstrap } = store.getState()
+      if (bootstrap?.status !== 'active') return
+      store.setState({ bootstrap: { ...bootstrap, profiles: change(bootstrap.profiles) } })
     },
 
     /** A setup code was accepted for this pairing, so its household expects the provider's own source. */

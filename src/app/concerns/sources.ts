@@ -14,6 +14,7 @@ import { playsFullScreen } from '../state/derived'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
+import type { ControlsConcern } from './controls'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
 
 const SOURCE_CHECK_MS = 3_600_000
@@ -32,12 +33,13 @@ export type SourcesPorts = {
   chosenSource: ChosenSource
   personalSources: PersonalSources
   guide: GuideConcern
+  controls: Pick<ControlsConcern, 'prepare' | 'of'>
   clock: Clock
   life: Life
 }
 
 export function createSources(ports: SourcesPorts) {
-  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, clock, life } = ports
+  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, clock, life } = ports
 
   let opening = false
   let keptOpened = false
@@ -49,11 +51,10 @@ export function createSources(ports: SourcesPorts) {
 
   /** Loads the source's catalogue anew. `changed` is false when it equals what `shown` holds. */
   async function load(source: Source, shown: CatalogView | null = null) {
-    return loadCatalogView(loader, await catalogs.store(), source, {
-      loadedAtMs: clock.now(),
-      shown,
-      onStoreFailed: catalogs.failed,
-    })
+    const options = { loadedAtMs: clock.now(), shown, onStoreFailed: catalogs.failed }
+    const loading = loadCatalogView(loader, await catalogs.store(), source, options)
+    const [loaded] = await Promise.all([loading, controls.prepare(source)])
+    return loaded
   }
 
   async function keptView(source: Source) {
@@ -75,6 +76,7 @@ export function createSources(ports: SourcesPorts) {
     store.setState({
       source,
       view,
+      controls: controls.of(source),
       catalogLoadedAtMs: loadedAtMs,
       heldGuide: held ? { source, guide: held } : heldGuide?.source === source ? heldGuide : null,
       notice: null,
@@ -108,7 +110,7 @@ export function createSources(ports: SourcesPorts) {
     opening = true
     const { signal } = stop
     try {
-      const kept = isPersonal ? null : await keptView(source)
+      const [kept] = await Promise.all([isPersonal ? null : keptView(source), controls.prepare(source)])
       if (signal.aborted) return
       const [view, days] = await Promise.all([
         kept ? chosenSource.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),

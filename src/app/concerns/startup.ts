@@ -1,7 +1,6 @@
 // How far the start is, as the start-up screen tells it, and what is fetched before it gives way.
 
 import { readFirstChannels } from '../../browse/live/firstChannels'
-import { withoutAdultCategories } from '../../catalog/layers'
 import { prefetchArtwork } from '../startup/artwork'
 import { markSteps } from '../state/appState'
 import { browseView, isActive } from '../state/derived'
@@ -11,11 +10,17 @@ const STARTUP_FALLBACK_MS = 800
 
 export const READ_FIRST_CHANNELS = step(
   'read the first channels before they show',
-  state => [state.view, state.gettingReady?.state],
-  ({ store }) => {
-    const { view, gettingReady } = store.getState()
-    const coming = view ?? (gettingReady?.state.status === 'ready' ? gettingReady.state.catalog : null)
-    if (coming) readFirstChannels(withoutAdultCategories(coming))
+  state => [browseView(state), state.gettingReady?.state],
+  ({ store, controls }) => {
+    const state = store.getState()
+    const { gettingReady } = state
+    // What shows next, as its viewer will see it.
+    const coming =
+      state.view || gettingReady?.state.status !== 'ready'
+        ? null
+        : { view: gettingReady.state.catalog, controls: controls.of(gettingReady.source) }
+    const view = browseView({ ...state, ...coming })
+    if (view) readFirstChannels(view)
   },
 )
 

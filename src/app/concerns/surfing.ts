@@ -1,8 +1,9 @@
 // Stepping through channels without leaving the picture.
 
 import type { CatalogBrowseHandle } from '../../browse/types'
-import { type Answer, answerNow } from '../../catalog/answer'
+import { type Answer, answered, answerNow } from '../../catalog/answer'
 import { channelIdOf } from '../../channels/address'
+import { keptItems } from '../../device/controls/keptItems'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
@@ -11,7 +12,7 @@ import { liveDrawerCategory, sameChannel } from '../../playback/screens/liveCate
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
-import { browseHidden, browseView, drawerAllowed } from '../state/derived'
+import { adultUnlocked, browseHidden, browseView, controlledView, drawerAllowed } from '../state/derived'
 import { NOTHING, step } from '../step'
 import type { Player } from './player'
 import type { TunedChannel } from './tunedChannel'
@@ -144,12 +145,20 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
       if (!previousItem || currentItem?.kind !== 'live') return false
       // From My Channels, which are often one film after the other, Left also leads back to a film.
       if (previousItem.kind !== 'live' && channelIdOf(currentItem.descriptor.url) === null) return false
-      const { name, artworkUrl, liveOrigin } = previousItem
-      tune(previousItem, true, {
-        channelName: name,
-        ...(artworkUrl && { channelLogo: artworkUrl }),
-        ...(liveOrigin && { categoryName: liveOrigin.name }),
-        badge: 'Previous channel',
+      const left = store.getState().playingItem
+      const { view } = store.getState()
+      const controlled = controlledView(store.getState())
+      // It was watched before the household changed what it hides and locks.
+      const checked = view && controlled ? keptItems(view, controlled, [previousItem]) : answered([previousItem])
+      settle(checked, ([item]) => {
+        if (!item || store.getState().playingItem !== left) return
+        const { name, artworkUrl, liveOrigin } = item
+        tune(item, true, {
+          channelName: name,
+          ...(artworkUrl && { channelLogo: artworkUrl }),
+          ...(liveOrigin && { categoryName: liveOrigin.name }),
+          badge: 'Previous channel',
+        })
       })
       return true
     },
@@ -198,8 +207,9 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
         if (left) return
         const categories = view.categories('live')
         const exact = listings.filter(listing => sameChannel(playingItem, listing.item))
+        const unlocked = adultUnlocked(store.getState())
         const candidates = (exact.length > 0 ? exact : listings).filter(
-          ({ category }) => categories[category] && !categories[category].adult,
+          ({ category }) => categories[category] && (unlocked || !categories[category].adult),
         )
         const origin = playingItem.liveOrigin?.sourceKey === favoriteSourceKey(source) ? playingItem.liveOrigin : null
         const nameOf = (category: number) => categories[category]?.name
@@ -258,7 +268,7 @@ export const CLOSE_DRAWER = step(
 
 export const PLACE_PLAYING_CHANNEL = step(
   'place the playing channel in the lists',
-  state => [state.source, browseView(state), browseHidden(state), state.playingItem, state.profileId],
+  state => [state.source, browseView(state), browseHidden(state), state.playingItem, adultUnlocked(state)],
   ({ surfing }) => surfing.placeInLists(),
 )
 

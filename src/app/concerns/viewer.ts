@@ -1,6 +1,7 @@
 // Whose television this is just now, and what belongs to them: resume positions, languages, menu and recents.
 // Favourites and personal sources belong to the TV.
 
+import { createJsonHideAdult } from '../../device/controls/hideAdult'
 import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
@@ -11,7 +12,7 @@ import {
   type SportsSettings,
 } from '../../household/sportsSettings'
 import { viewFavorites } from '../../household/viewFavorites'
-import type { TextPort } from '../../platform/stores/ports'
+import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
 import {
   createInMemoryAudioPreference,
   createInMemorySubtitlePreference,
@@ -23,6 +24,7 @@ import { createInMemoryResumePositions, createJsonResumePositions } from '../../
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { lockedView } from '../state/derived'
 import { NOTHING, step } from '../step'
 
 export type ViewerPorts = {
@@ -37,6 +39,7 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   let recents: Recents = createInMemoryRecents()
   let menuSettings = createInMemoryMenuSettings()
   let sportsSettings = createInMemorySportsSettings()
+  let hidesAdult = createJsonHideAdult(createMemoryPort())
   const favorites: Favorites = createJsonFavorites(secret('favorites'))
   let favoriteRequests = 0
   let shownRequest = 0
@@ -102,15 +105,22 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
         store.setState({ audio: preference.read() })
       })
       recents = createJsonRecents(secret(`recents:${owner}`))
-      store.setState({ menuChanges: {}, audio: null, sports: null, recents: [] })
+      store.setState({ menuChanges: {}, audio: null, sports: null, hideAdult: null, recents: [] })
       menuSettings = createJsonMenuSettings(secret(`menu:${owner}`))
       sportsSettings = createJsonSportsSettings(secret(`sports:${owner}`))
       fill(menuSettings.get(), menuChanges => store.setState({ menuChanges }))
       fill(sportsSettings.get(), sports => store.setState({ sports }))
+      hidesAdult = createJsonHideAdult(secret(`adult:${owner}`))
+      fill(hidesAdult.get(), hideAdult => store.setState({ hideAdult }))
       fill(recents.list(), list => store.setState({ recents: list }))
       return () => {
         left = true
       }
+    },
+
+    hideAdult(hideAdult: boolean): void {
+      store.setState({ hideAdult })
+      hidesAdult.set(hideAdult).catch(ignored)
     },
 
     async remember(item: PlayItem): Promise<void> {
@@ -155,9 +165,10 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
 
     readFavorites: () => showFavorites(() => favorites.list()),
 
-    /** Names, artwork and addresses follow the catalogue. */
+    /** Names, artwork and addresses follow the catalogue, and so does whether the PIN is asked. */
     refreshFavorites(): void {
-      const { source, view } = store.getState()
+      const { source } = store.getState()
+      const view = lockedView(store.getState())
       if (!source || !view) return
       void showFavorites(async () => {
         const { snapshots } = await viewFavorites(view, source, await favorites.list())
@@ -189,7 +200,7 @@ export const READ_FAVORITES = step('read the favourites', NOTHING, ({ viewer }) 
 
 export const REFRESH_FAVORITES = step(
   'bring the favourites up to date',
-  state => [state.source, state.view],
+  state => [state.source, lockedView(state)],
   ({ viewer }) => viewer.refreshFavorites(),
 )
 

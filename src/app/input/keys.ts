@@ -4,7 +4,14 @@
 import { isBackKey, pressEnded, type TVKeyEvent } from '../../ui/glass/keyEvents'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { drawerAllowed, overlayOpen, playsFullScreen, recordingOpen, settingsOpen } from '../state/derived'
+import {
+  drawerAllowed,
+  overlayOpen,
+  playsFullScreen,
+  questionOpen,
+  recordingOpen,
+  settingsOpen,
+} from '../state/derived'
 
 /** `long` is true as a hold begins; its release comes as a press of the same name. */
 type Press = { key: string; long: boolean }
@@ -36,6 +43,7 @@ const watching = (state: AppState) =>
   !state.tracksOpen &&
   !settingsOpen(state) &&
   !recordingOpen(state) &&
+  !questionOpen(state) &&
   state.playFailure === null
 
 const KEY_RULES: readonly KeyRule[] = [

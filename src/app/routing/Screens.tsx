@@ -12,6 +12,7 @@ import type { Root } from '../root'
 import { startupProgress } from '../startup/progress'
 import { StartupScreen } from '../startup/StartupScreen'
 import { branding } from '../state/derived'
+import { PinLayer } from './layers/PinLayer'
 import { Stage } from './Stage'
 import { opensLastSource, type Screen } from './screen'
 
@@ -24,6 +25,7 @@ export function Screens({ root, screen }: { root: Root; screen: Screen }) {
   return (
     <BrandProvider look={look}>
       {screen === 'stage' && <Stage root={root} />}
+      {screen === 'pin' && <PinLayer root={root} />}
       {isOwnLook && <Pairing root={root} connected={screen === 'connected'} />}
       {screen === 'getting-ready' && <Preparing root={root} />}
       {screen === 'choose-source' && <Choosing root={root} />}
@@ -61,6 +63,7 @@ function Pairing({ root, connected }: { root: Root; connected: boolean }) {
       notice={connected ? null : notice}
       pairUrl={CONTROL_PLANE_URL}
       {...(pairing && !connected && { redeemSetupCode: root.pairing.redeemSetupCode })}
+      registerBack={root.layerBacks.register('setup-code')}
       onConnected={() => root.store.setState({ connected: false })}
     />
   )

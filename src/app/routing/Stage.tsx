@@ -6,10 +6,14 @@ import { StyleSheet, View } from 'react-native'
 import { ReadFailureContext } from '../../catalog/useAnswer'
 import type { Root } from '../root'
 import { BrowseLayer } from './layers/BrowseLayer'
+import { CategoryLayer } from './layers/CategoryLayer'
 import { ChromeLayer } from './layers/ChromeLayer'
 import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
+import { PinLayer } from './layers/PinLayer'
+import { ProfileSwitchLayer } from './layers/ProfileSwitchLayer'
+import { ProfilesLayer } from './layers/ProfilesLayer'
 import { PromptLayer } from './layers/PromptLayer'
 import { NoticeLayer, RecordingSheetLayer, StorageSetupLayer } from './layers/RecordingLayers'
 import { ResumeLayer } from './layers/ResumeLayer'
@@ -28,11 +32,15 @@ const LAYERS: readonly Layer[] = [
   DrawerLayer,
   TracksLayer,
   SettingsLayer,
+  ProfilesLayer,
   RecordingSheetLayer,
   StorageSetupLayer,
+  CategoryLayer,
   ResumeLayer,
+  PinLayer,
   PromptLayer,
   NoticeLayer,
+  ProfileSwitchLayer,
 ]
 
 export function Stage({ root }: { root: Root }) {

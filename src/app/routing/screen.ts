@@ -3,7 +3,7 @@
 import type { AppState } from '../state/appState'
 import { isActive } from '../state/derived'
 
-export type Screen = 'startup' | 'connected' | 'stage' | 'pairing' | 'getting-ready' | 'choose-source'
+export type Screen = 'startup' | 'connected' | 'stage' | 'pin' | 'pairing' | 'getting-ready' | 'choose-source'
 
 /** `shown` stays while the TV works something out, so that no screen flashes by in between. */
 export function screenFor(state: AppState, shown: Screen): Screen {
@@ -12,6 +12,7 @@ export function screenFor(state: AppState, shown: Screen): Screen {
   if (!isActive(state)) return 'pairing'
   if (opensLastSource(state)) return shown
   if (state.view) return 'stage'
+  if (state.pinQuestion) return 'pin'
   return state.gettingReady ? 'getting-ready' : 'choose-source'
 }
 

@@ -5,12 +5,13 @@ import type { SettingsState } from '../../settings/sections'
 import { hasGuide } from '../concerns/guide'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { currentGuide, menu, menuTabs, tvClaim, tvLink } from '../state/derived'
+import { currentGuide, currentProfile, menu, menuTabs, remembered, tvClaim, tvLink } from '../state/derived'
 
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
 
 export function createSettingsParts(root: Root): (state: AppState) => SettingsState {
-  const { settings, viewer, guide, sources, deviceCodes, pairing } = root
+  const { settings, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
+  const editCategories = () => controls.openEditor('settings')
   const parts: Parts = {
     sources: part(
       state => ({
@@ -20,6 +21,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
         mediaOnly: false,
         notice: state.notice,
         opening: state.openingSource,
+        onEditCategories: state.controls && currentProfile(state) ? editCategories : undefined,
       }),
       { onOpen: settings.openSource, onRemove: settings.removeSource, onConnect: settings.connect },
     ),
@@ -27,7 +29,16 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
     menu: part(state => ({ menu: menu(state), changes: state.menuChanges, tabs: menuTabs(state) }), {
       onChange: viewer.changeMenu,
     }),
-    adult: () => null,
+    adult: part(
+      state => {
+        const [adult, pinAsk] = [adultChoice(state), pinChoice(state)]
+        return adult || pinAsk ? { adult, pinAsk } : null
+      },
+      {
+        onChange: (hide: boolean) => (hide ? viewer.hideAdult(true) : pins.ask({ kind: 'show-adult' })),
+        onPinAsk: (pinAsk: 'open' | 'locked') => pins.ask({ kind: 'pin-ask', pinAsk }),
+      },
+    ),
     guide: part(
       state => ({
         days: state.guideDays,
@@ -50,6 +61,24 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
   const entries = Object.entries(parts)
   return state => Object.fromEntries(entries.map(([id, read]) => [id, read(state)])) as SettingsState
 }
+
+/** A child has no say in it, and nobody has before it was read. */
+const adultChoice = remembered(
+  state => [state.hideAdult, state.pinQuestion?.kind, currentProfile(state)?.kids],
+  state =>
+    state.hideAdult === null || currentProfile(state)?.kids !== false
+      ? null
+      : { hidden: state.hideAdult, asking: state.pinQuestion?.kind === 'show-adult' },
+)
+
+const pinChoice = remembered(
+  state => [currentProfile(state), state.pinQuestion?.kind],
+  state => {
+    const profile = currentProfile(state)
+    if (!profile?.pinSet || profile.kids) return null
+    return { value: profile.pinAsk ?? 'open', asking: state.pinQuestion?.kind === 'pin-ask' }
+  },
+)
 
 const NONE: never[] = []
 const ABOUT = {}

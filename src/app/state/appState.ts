@@ -3,8 +3,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { StartupStep } from '../startup/progress'
 import { type ChannelsState, FIRST_CHANNELS } from './channels'
+import { type ControlsState, FIRST_CONTROLS } from './controls'
 import { type DeviceState, FIRST_DEVICE } from './device'
 import { FIRST_PANEL, type PanelState } from './panel'
+import { FIRST_PINS, type PinsState } from './pins'
 import { FIRST_PLAYER, type PlayerState } from './player'
 import { FIRST_RECORDING, type RecordingState } from './recording'
 import { FIRST_SOURCE, type GuideState, type SourceState } from './source'
@@ -21,7 +23,9 @@ export type AppState = StartupState &
   PanelState &
   ChannelsState &
   TitlesState &
-  RecordingState
+  RecordingState &
+  PinsState &
+  ControlsState
 
 const FIRST: AppState = {
   ...FIRST_STARTUP,
@@ -33,6 +37,8 @@ const FIRST: AppState = {
   ...FIRST_CHANNELS,
   ...FIRST_TITLES,
   ...FIRST_RECORDING,
+  ...FIRST_PINS,
+  ...FIRST_CONTROLS,
 }
 
 export type AppStore = StoreApi<AppState>

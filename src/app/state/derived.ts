@@ -9,7 +9,9 @@ import type { Channel } from '../../channels/lineup'
 import { listedChannels } from '../../channels/listed'
 import type { AppUpdate, Profile } from '../../device/client'
 import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
-import type { Favorite } from '../../household/favorites'
+import type { Viewing } from '../../device/controls/record'
+import { viewOf } from '../../device/controls/viewing'
+import { type Favorite, favoriteSaved } from '../../household/favorites'
 import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
 import type { Recent } from '../../household/recents'
 import { demoMediaCatalog } from '../../live/demo/mediaServer'
@@ -17,6 +19,7 @@ import type { Guide } from '../../live/records'
 import type { MediaCatalog } from '../../media/records'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
+import type { Checked } from './controls'
 
 /** The destinations this television has so far. */
 const TABS: readonly MenuTab[] = ['home', 'live', 'movies', 'series', 'favorites']
@@ -30,8 +33,9 @@ export const isActive: Get<boolean> = state => state.bootstrap?.status === 'acti
 
 export const branding = (state: AppState) => (state.bootstrap?.status === 'active' ? state.bootstrap.branding : null)
 
-export const currentProfile: Get<Profile | null> = ({ bootstrap, profileId }) =>
-  (bootstrap?.status === 'active' && bootstrap.profiles.find(profile => profile.id === profileId)) || null
+/** The household's viewers. */
+export const profilesOf: Get<readonly Profile[]> = ({ bootstrap }) =>
+  bootstrap?.status === 'active' ? bootstrap.profiles : NOBODY
 
 export const updateOffer: Get<AppUpdate | null> = state =>
   state.updatesItself ? offeredUpdate(state.bootstrap, state.declinedUpdate) : null
@@ -61,10 +65,30 @@ export const tvClaim: Get<ClaimState | null> = remembered(
 
 /** Somebody may be typing a code at the site: the answer should show within seconds. */
 export const codePending: Get<boolean> = state => tvLink(state)?.state === 'code' || tvClaim(state)?.state === 'code'
+
+const NOBODY: readonly Profile[] = []
+
+/** Nobody, where the one chosen last left the household and every other has a PIN. */
+export const currentProfile: Get<Profile | null> = state =>
+  profilesOf(state).find(({ id }) => id === state.profileId) ?? null
+
 export const isKids: Get<boolean> = state => currentProfile(state)?.kids === true
 
-/** Nobody can show yet that they may see what is for adults. */
-export const adultUnlocked: Get<boolean> = () => false
+/** This viewer gets nothing at all that is for adults or locked. */
+export const guarded: Get<boolean> = state => isKids(state) || state.hideAdult !== false
+
+/** This viewer has shown their PIN. */
+export const adultUnlocked: Get<boolean> = state => {
+  const profile = currentProfile(state)
+  return profile !== null && profile.id === state.unlockedProfileId
+}
+
+/** The account that this TV belongs to. A provider's has none. */
+export const accountId: Get<string | null> = ({ bootstrap }) => {
+  if (bootstrap?.status !== 'active') return null
+  const { account, owner } = bootstrap
+  return account?.id ?? (owner?.kind === 'account' ? owner.id : null)
+}
 
 /** Those that exist for this viewer, whether or not the menu shows them. */
 export const menuTabs: Get<readonly MenuTab[]> = state =>
@@ -104,17 +128,55 @@ export const playingChannelId: Get<string | null> = ({ playingItem }) =>
 
 // What this viewer may see. No screen reads `view`, `recents` or `favorites` itself.
 
+export const viewing: Get<Viewing> = remembered(
+  state => [currentProfile(state)?.id, guarded(state)],
+  state => ({ profileId: currentProfile(state)?.id ?? null, guarded: guarded(state) }),
+)
+
+/** Without what the viewer hid, and with an adult flag on whatever is locked. */
+export const controlledView: Get<CatalogView | null> = remembered(
+  state => [state.view, state.controls, viewing(state)],
+  state => state.view && viewOf(state.view, state.controls, viewing(state)),
+)
+
+/** With the household's locks alone, which are the same for every viewer. */
+export const lockedView: Get<CatalogView | null> = remembered(
+  state => [state.view, state.controls],
+  ({ view, controls }) => view && viewOf(view, controls, { profileId: null, guarded: false }),
+)
+
 export const browseView: Get<CatalogView | null> = remembered(
-  state => [state.view],
-  ({ view }) => view && withoutAdultCategories(view),
+  state => [controlledView(state), guarded(state)],
+  state => {
+    const view = controlledView(state)
+    return view && guarded(state) ? withoutAdultCategories(view) : view
+  },
 )
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
-  state => [state.recents],
-  ({ recents }) => recents.filter(({ adult }) => !adult),
+  state => [state.recents, state.checkedRecents, state.profileId, guarded(state)],
+  state => {
+    const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
+    const isGuarded = guarded(state)
+    return checkedFor(state, state.checkedRecents).filter(
+      ({ adult, descriptor }) => played.has(descriptor.url) && !(adult && isGuarded),
+    )
+  },
 )
 
-export const viewerFavorites: Get<readonly Favorite[]> = state => state.favorites
+export const viewerFavorites: Get<readonly Favorite[]> = remembered(
+  state => [state.favorites, state.plainFavorites, state.profileId, guarded(state)],
+  state => {
+    if (!guarded(state)) return state.favorites
+    const plain = checkedFor(state, state.plainFavorites)
+    return state.favorites.filter(favorite => favoriteSaved(plain, favorite))
+  },
+)
+
+/** Until a list was checked for this viewer it is empty: a glimpse would be one too many. */
+function checkedFor<Entry>({ profileId }: AppState, checked: Checked<Entry> | null): readonly Entry[] {
+  return checked?.profileId === profileId ? checked.list : []
+}
 
 /** What is held of the guide, when it is the current source's. */
 export const currentGuide: Get<Guide | null> = ({ heldGuide, source }) =>
@@ -132,25 +194,35 @@ export const browseHidden: Get<boolean> = state =>
   playsFullScreen(state) || failedFullScreen(state) || trailerFullScreen(state)
 
 export const drawerAllowed: Get<boolean> = state =>
-  state.liveCategory !== null && playsFullScreen(state) && state.playFailure === null && !state.tracksOpen
+  state.liveCategory !== null &&
+  playsFullScreen(state) &&
+  state.playFailure === null &&
+  !state.tracksOpen &&
+  !settingsOpen(state) &&
+  !questionOpen(state)
 
 // What lies over it
 
 /** The viewer is setting something: a preview stops, and no question comes up. */
 export const settingsOpen: Get<boolean> = state => state.panel !== null || state.lineupEditor !== null
 
-/** Something lies over the settings: they stay as they are, and take no focus. */
-export const settingsCovered: Get<boolean> = state => questionOpen(state) || recordingOpen(state)
+/** Something lies over the settings or profiles: they stay as they are, and take no focus. */
+export const settingsCovered: Get<boolean> = state => questionOpen(state) || recordingOpen(state) || sheetOpen(state)
 
 /** The viewer is setting up a recording. What plays goes on under it. */
 export const recordingOpen: Get<boolean> = state => state.recordingSheet !== null || state.storageSetup !== null
 
 /** A question that has to be answered before anything else goes on. */
-export const questionOpen: Get<boolean> = state => state.resumeOffer !== null
+export const questionOpen: Get<boolean> = state => state.resumeOffer !== null || state.pinQuestion !== null
+
+/** A sheet of the browse screen's own, or the way to another viewer. */
+export const sheetOpen: Get<boolean> = state => state.categorySheet !== null || state.profileSwitch !== null
+
+const somethingOpen: Get<boolean> = state =>
+  settingsOpen(state) || questionOpen(state) || recordingOpen(state) || sheetOpen(state)
 
 /** Nothing is open or playing that a question of the app's own would disturb. */
-export const promptRoom: Get<boolean> = state =>
-  state.view !== null && !settingsOpen(state) && !questionOpen(state) && !recordingOpen(state) && !browseHidden(state)
+export const promptRoom: Get<boolean> = state => state.view !== null && !somethingOpen(state) && !browseHidden(state)
 
 /** The app's own question that shows. A source that may not play matters more than a new version. */
 export const prompt: Get<'login' | 'update' | null> = state => {
@@ -169,8 +241,7 @@ export const overlayOpen: Get<boolean> = state =>
   prompt(state) !== null
 
 /** Something is drawn over the browse screen: it takes no focus. */
-export const covered: Get<boolean> = state =>
-  browseHidden(state) || settingsOpen(state) || questionOpen(state) || recordingOpen(state) || prompt(state) !== null
+export const covered: Get<boolean> = state => browseHidden(state) || somethingOpen(state) || prompt(state) !== null
 
 /** Keeps the value, and its identity, until one of its inputs is another object. */
 export function remembered<Value>(inputs: Get<readonly unknown[]>, make: Get<Value>): Get<Value> {

@@ -7,6 +7,10 @@ import type { AudioChoice } from '../../playback/languages'
 export type ViewerState = {
   profileId: string | null
   profileRead: boolean
+  /** The screen is becoming this viewer's, since `startedAt` on the clock that only grows. */
+  profileSwitch: { profileId: string; startedAt: number } | null
+  /** null until it was read, which counts as hidden. */
+  hideAdult: boolean | null
   menuChanges: MenuSettings
   /** null until they were read: a choice made before would be lost with the first answer. */
   audio: AudioChoice | null
@@ -19,6 +23,8 @@ export type ViewerState = {
 export const FIRST_VIEWER: ViewerState = {
   profileId: null,
   profileRead: false,
+  profileSwitch: null,
+  hideAdult: null,
   menuChanges: {},
   audio: null,
   sports: null,

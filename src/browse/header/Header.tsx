@@ -22,13 +22,15 @@ export type HeaderProps = {
   hidden: boolean
   onFocusTab(tab: MenuTab): void
   onPressTab(tab: MenuTab): void
-  /** Search, settings and profile, as far as the television has them. */
+  /** Search and settings, as far as the television has them. */
   buttons?: ReactNode
+  /** Stands in the corner, after the clock. */
+  profile: ReactNode
 }
 
 /** Focus enters the header at the selected tab, and leaves it only downwards. */
 export const Header = memo(function Header(props: HeaderProps) {
-  const { tab, railShown, tabs, start, hidden, onFocusTab, onPressTab, buttons } = props
+  const { tab, railShown, tabs, start, hidden, onFocusTab, onPressTab, buttons, profile } = props
   const { model } = useBrowseFocus()
   // Another tab's node may stand under the key once focus has moved.
   const node = useFocusAt(() => (railShown ? model.node(headerKey(tab)) : undefined)) as NativeView | undefined
@@ -41,6 +43,7 @@ export const Header = memo(function Header(props: HeaderProps) {
       <View style={[styles.side, styles.right]}>
         {buttons}
         <HeaderClock paused={hidden} />
+        {profile}
       </View>
     </TVFocusGuideView>
   )

@@ -1,9 +1,10 @@
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
-import { FlatList, StyleSheet } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import { createFocusIndex, type FocusIndex } from '../../playback/screens/focusIndex'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
+import { Icon } from '../../ui/Icon'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -17,6 +18,8 @@ import { type CategoryRow, categoryRows } from './channelRows'
 type Props = {
   categories: readonly CategorySummary[]
   favoritesShown: boolean
+  /** Locked categories carry a lock until the PIN was shown. */
+  locksShown: boolean
   /** Names show while focus is not among the channels. */
   labelsShown: boolean
   selected: number
@@ -27,11 +30,16 @@ type Props = {
   onFocusItem(key: string): boolean
   onSelect(index: number): void
   onOpen(index: number): void
+  /** A long press. */
+  onMenu(index: number): void
 }
 
 export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
-  const { categories, favoritesShown, labelsShown, selected, followSelected, height } = props
-  const rows = useMemo(() => categoryRows(categories, favoritesShown), [categories, favoritesShown])
+  const { categories, favoritesShown, locksShown, labelsShown, selected, followSelected, height } = props
+  const rows = useMemo(
+    () => categoryRows(categories, favoritesShown, locksShown),
+    [categories, favoritesShown, locksShown],
+  )
   const { ref, onLayout, scrollToIndex } = useFocusScroll<CategoryRow>()
   const [mark] = useState(() => createFocusIndex(selected))
   useLayoutEffect(() => mark.land(selected), [mark, selected])
@@ -43,6 +51,7 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
       scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
     },
     open: (row: CategoryRow) => props.onOpen(row.index),
+    menu: (row: CategoryRow) => props.onMenu(row.index),
   })
 
   useEffect(() => {
@@ -79,9 +88,11 @@ type RowProps = {
   mark: FocusIndex
   focus(row: CategoryRow, place: number): void
   open(row: CategoryRow): void
+  menu(row: CategoryRow): void
 }
 
-const CategoryRowView = memo(function CategoryRowView({ row, place, labelled, mark, focus, open }: RowProps) {
+const CategoryRowView = memo(function CategoryRowView(props: RowProps) {
+  const { row, place, labelled, mark, focus, open, menu } = props
   const styles = useStyles()
   const selected = useSyncExternalStore(mark.subscribe, () => mark.get().index === row.index)
   return (
@@ -93,12 +104,16 @@ const CategoryRowView = memo(function CategoryRowView({ row, place, labelled, ma
       style={styles.row}
       onFocus={() => focus(row, place)}
       onPress={() => open(row)}
+      onLongPress={() => menu(row)}
     >
       {({ focused }) =>
         labelled && (
-          <BrandText numberOfLines={1} style={focused || selected ? styles.brightName : styles.name}>
-            {row.name}
-          </BrandText>
+          <View style={styles.label}>
+            <BrandText numberOfLines={1} style={focused || selected ? styles.brightName : styles.name}>
+              {row.name}
+            </BrandText>
+            {row.locked && <Icon name="lock" size={u(18)} />}
+          </View>
         )
       }
     </GlassPressable>
@@ -110,7 +125,7 @@ const rowKey = (row: CategoryRow) => liveCategoryKey(row.index)
 function nothing(): void {}
 
 const useStyles = themedStyles(palette => {
-  const name = { color: palette.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(34) }
+  const name = { flexShrink: 1, color: palette.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(34) }
   return StyleSheet.create({
     row: {
       height: CATEGORY_ROW_HEIGHT - u(6),
@@ -119,6 +134,7 @@ const useStyles = themedStyles(palette => {
       paddingHorizontal: u(22),
       justifyContent: 'center',
     },
+    label: { flexDirection: 'row', alignItems: 'center', gap: u(10) },
     name,
     brightName: { ...name, color: palette.ivory },
   })

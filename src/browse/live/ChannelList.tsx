@@ -2,6 +2,7 @@ import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
 import type { NowNext } from '../../live/records'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
+import { keyWords } from '../../ui/keyWords'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import {
@@ -21,6 +22,8 @@ type Props = {
   category: number
   channels: readonly ChannelRow[]
   empty: boolean
+  /** Waits for the PIN. */
+  locked?: boolean
   /** The row that another category starts at; its first when absent. */
   startKey: string | undefined
   entryFor(id: string): NowNext | undefined
@@ -85,6 +88,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     ),
     [isGrid, entryFor, width, window, focus, play, edit],
   )
+  if (props.locked) return <EmptyDestination text={`Locked · press ${keyWords.select} to enter the PIN`} />
   if (channels.length === 0) return props.empty ? <EmptyDestination /> : null
   return (
     <View>

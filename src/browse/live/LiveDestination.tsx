@@ -40,8 +40,9 @@ export function LiveDestination(props: Props) {
   // A fast run through the categories doesn't wait for the channels of each.
   const wanted = useRested(category)
   const favoriteRows = useFavoriteRows(catalog, source, favorites, props.adultUnlocked)
-  const listed = useCategoryRows(catalog, wanted, memory.lastChannels.get(wanted))
-  const isRead = wanted === FAVORITES_CATEGORY || listed.length > 0 || !categories[wanted]?.size
+  const isLocked = (index: number) => !props.adultUnlocked && categories[index]?.adult === true
+  const listed = useCategoryRows(catalog, wanted, memory.lastChannels.get(wanted), isLocked(wanted))
+  const isRead = wanted === FAVORITES_CATEGORY || listed.length > 0 || isLocked(wanted) || !categories[wanted]?.size
   const { category: drawn, rows } = useSettled(wanted, wanted === FAVORITES_CATEGORY ? favoriteRows : listed, isRead)
   const window = useGuideWindow(props.hidden)
   const entryFor = useOnAir({ ...props, rows, nowMs: window.nowMs })
@@ -83,9 +84,14 @@ export function LiveDestination(props: Props) {
 
   const calls = useStableCallbacks({
     focusCategory: props.focusItem,
-    open() {
+    open(index: number) {
+      if (isLocked(index)) return props.onUnlockAdult()
       const { channels } = mirror.entries()
       if (channels) model.arm(channels)
+    },
+    menu(index: number) {
+      const summary = categories[index]
+      if (summary) props.onCategoryMenu?.(summary)
     },
     focusChannel(key: string) {
       if (!props.focusItem(key)) return false
@@ -102,6 +108,8 @@ export function LiveDestination(props: Props) {
     <LivePanel
       categories={categories}
       favoritesShown={hasFavorites}
+      locksShown={!props.adultUnlocked}
+      locked={isLocked(drawn)}
       selected={category}
       followSelected={synced !== null}
       drawn={drawn}
@@ -115,6 +123,7 @@ export function LiveDestination(props: Props) {
       onFocusCategory={calls.focusCategory}
       onSelectCategory={onSelectCategory}
       onOpenCategory={calls.open}
+      onCategoryMenu={calls.menu}
       onFocusChannel={calls.focusChannel}
       onPlay={calls.play}
     />

@@ -22,6 +22,9 @@ const COLUMN = CATEGORY_COLUMN_WIDTH + LIVE_GAP
 type Props = {
   categories: readonly CategorySummary[]
   favoritesShown: boolean
+  locksShown: boolean
+  /** The drawn category waits for the PIN. */
+  locked: boolean
   selected: number
   followSelected: boolean
   /** The category whose channels these are. It follows the selected one a moment later. */
@@ -39,6 +42,7 @@ type Props = {
   onFocusCategory(key: string): boolean
   onSelectCategory(index: number): void
   onOpenCategory(index: number): void
+  onCategoryMenu(index: number): void
   onFocusChannel(key: string): boolean
   onPlay(row: ChannelRow): void
 }
@@ -52,10 +56,12 @@ export function LivePanel(props: Props) {
       {listHeight => (
         <>
           <Animated.View style={[styles.categories, { opacity: fade }]}>
-            <EntryGuide which="categories" style={styles.fill}>
+            {/* With nothing beside them, Right would leave for the header. */}
+            <EntryGuide which="categories" trapFocusRight={props.locked || props.empty} style={styles.fill}>
               <CategoriesColumn
                 categories={props.categories}
                 favoritesShown={props.favoritesShown}
+                locksShown={props.locksShown}
                 labelsShown={!tucked}
                 selected={props.selected}
                 followSelected={props.followSelected}
@@ -63,6 +69,7 @@ export function LivePanel(props: Props) {
                 onFocusItem={props.onFocusCategory}
                 onSelect={props.onSelectCategory}
                 onOpen={props.onOpenCategory}
+                onMenu={props.onCategoryMenu}
               />
             </EntryGuide>
           </Animated.View>
@@ -76,6 +83,7 @@ export function LivePanel(props: Props) {
                 category={props.drawn}
                 channels={props.channels}
                 empty={props.empty}
+                locked={props.locked}
                 startKey={props.startKey}
                 entryFor={props.entryFor}
                 inset={tucked ? 0 : COLUMN}

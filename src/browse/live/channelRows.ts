@@ -19,10 +19,16 @@ export type ChannelRow = {
   descriptor: PlaybackDescriptor
 }
 
-export type CategoryRow = { index: number; name: string }
+export type CategoryRow = { index: number; name: string; locked?: true }
 
-export function categoryRows(categories: readonly CategorySummary[], favoritesShown: boolean): CategoryRow[] {
-  const filled = categories.flatMap(({ name, size }, index) => (size > 0 ? [{ index, name }] : []))
+export function categoryRows(
+  categories: readonly CategorySummary[],
+  favoritesShown: boolean,
+  locksShown: boolean,
+): CategoryRow[] {
+  const filled = categories.flatMap(({ name, size, adult }, index) =>
+    size > 0 ? [{ index, name, ...(adult && locksShown && { locked: true as const }) }] : [],
+  )
   return favoritesShown ? [{ index: FAVORITES_CATEGORY, name: 'Favorites' }, ...filled] : filled
 }
 

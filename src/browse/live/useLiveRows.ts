@@ -32,13 +32,18 @@ export function useFavoriteRows(
   return useMemo(() => favoriteRows(view, listings), [view, listings])
 }
 
-/** The channels of one category. More are read as focus comes near the last one. */
-export function useCategoryRows(view: CatalogView, category: number, lastChannel: string | undefined): ChannelRow[] {
+/** The channels of one category, none while it is locked. More are read as focus comes near the last one. */
+export function useCategoryRows(
+  view: CatalogView,
+  category: number,
+  lastChannel: string | undefined,
+  locked: boolean,
+): ChannelRow[] {
   const { mirror, model } = useBrowseFocus()
   const armed = useSyncExternalStore(model.subscribe, model.armed)
   const [paging, setPaging] = useState(() => firstPaging(category))
   const summary = view.categories('live')[category]
-  const wanted = summary ? channelsWanted(paging, category, lastChannel, armed) : 0
+  const wanted = summary && !locked ? channelsWanted(paging, category, lastChannel, armed) : 0
   const items = useCategoryItems(view, 'live', category, wanted)
   const size = summary?.size ?? 0
 
@@ -51,9 +56,9 @@ export function useCategoryRows(view: CatalogView, category: number, lastChannel
   const adult = summary?.adult === true
   const made = useRef<ChannelRow[]>([])
   return useMemo(() => {
-    made.current = channelRows(items, category, adult, made.current)
+    made.current = locked ? NONE : channelRows(items, category, adult, made.current)
     return made.current
-  }, [items, category, adult])
+  }, [items, category, adult, locked])
 }
 
 const REST_MS = 80

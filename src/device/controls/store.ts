@@ -5,8 +5,8 @@ import { type Controls, mergeControls, NO_CONTROLS, readControls, sameControls }
 export type ControlsStore = {
   /** What is kept for a source, or nothing when it can't be read. */
   get(lookupId: string): Promise<Controls>
-  /** Joins the record with the kept one: an edit may come before the kept one could be read. */
-  set(lookupId: string, controls: Controls): Promise<void>
+  /** Joins the record with the kept one, and answers both: an edit may come before the kept one could be read. */
+  set(lookupId: string, controls: Controls): Promise<Controls>
 }
 
 export function createControlsStore(files: KeyedTextPort): ControlsStore {
@@ -26,11 +26,10 @@ export function createControlsStore(files: KeyedTextPort): ControlsStore {
       storeOf(lookupId)
         .load()
         .catch(() => NO_CONTROLS),
-    async set(lookupId, controls) {
-      await storeOf(lookupId).change(kept => {
+    set: (lookupId, controls) =>
+      storeOf(lookupId).change(kept => {
         const both = mergeControls(kept, controls)
         return sameControls(kept, both) ? kept : both
-      })
-    },
+      }),
   }
 }

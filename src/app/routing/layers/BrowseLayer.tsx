@@ -23,10 +23,10 @@ import type { PlayFailure } from '../../state/player'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
-  const { store, player, viewer, settings, handlers, services } = root
+  const { store, player, viewer, settings, handlers, services, panel, pins, controls } = root
   const shown = useStore(store, useShallow(browseInputs))
   const watchMarks = useStore(store, state => state.watchMarks)
-  const { catalog, source, hidden, ...inputs } = shown
+  const { catalog, source, hidden, profileId, hasCategoryMenu, ...inputs } = shown
   if (!catalog || !source) return null
   return (
     <View
@@ -37,6 +37,8 @@ export function BrowseLayer({ root }: { root: Root }) {
       <WatchMarksContext value={watchMarks}>
         <CatalogBrowse
           {...inputs}
+          // Another viewer must not find pages, searches and places of the last one.
+          key={profileId}
           ref={handle => {
             handlers.browse = handle
           }}
@@ -54,6 +56,9 @@ export function BrowseLayer({ root }: { root: Root }) {
             player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
           }}
           onOpenSettings={settings.open}
+          onOpenProfiles={() => panel.open('profiles')}
+          onUnlockAdult={pins.unlock}
+          {...(hasCategoryMenu && { onCategoryMenu: ({ name }) => controls.openMenu(name) })}
           onLeave={BackHandler.exitApp}
           onPreviewFrame={player.movePreview}
         />
@@ -71,8 +76,11 @@ function browseInputs(state: AppState) {
     guide: currentGuide(state),
     favorites: viewerFavorites(state),
     recents: viewerRecents(state),
-    profile: currentProfile(state)?.name ?? null,
     menu: menu(state),
+    profileId: state.profileId,
+    profile: currentProfile(state)?.name ?? null,
+    profileColour: currentProfile(state)?.colour ?? null,
+    hasCategoryMenu: state.controls !== null && currentProfile(state) !== null,
     adultUnlocked: adultUnlocked(state),
     covered: covered(state),
     hidden: browseHidden(state),

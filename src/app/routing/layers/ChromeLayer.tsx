@@ -8,7 +8,7 @@ import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
 import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { drawerAllowed, recordingOpen, settingsOpen, viewerFavorites } from '../../state/derived'
+import { drawerAllowed, questionOpen, recordingOpen, settingsOpen, viewerFavorites } from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function ChromeLayer({ root }: { root: Root }) {
@@ -27,7 +27,8 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
       channel: state.tunedInfo,
       hasCatchUp: state.catchUpProgrammes.length > 0,
       visible: !state.drawerOpen && (state.chromeShown || state.tracksOpen || state.scrubbing),
-      focusable: !state.tracksOpen && !state.drawerOpen && !settingsOpen(state) && !recordingOpen(state),
+      focusable:
+        !state.tracksOpen && !state.drawerOpen && !settingsOpen(state) && !questionOpen(state) && !recordingOpen(state),
       recording: recordsPlaying(state),
       recordable: isRecordable(state.source, item),
       drawer: drawerAllowed(state),

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, TVFocusGuideView } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
@@ -6,6 +6,7 @@ import SourceList from '../../../settings/SourceList'
 import type { Root } from '../../root'
 import { settingsCovered } from '../../state/derived'
 import { createSettingsParts } from '../settingsParts'
+import { usePanelBack } from './panelBack'
 
 export function SettingsLayer({ root }: { root: Root }) {
   const isOpen = useStore(root.store, state => state.panel === 'settings')
@@ -13,22 +14,12 @@ export function SettingsLayer({ root }: { root: Root }) {
 }
 
 function OpenSettings({ root }: { root: Root }) {
-  const { store, layerBacks } = root
+  const { store } = root
   const [parts] = useState(() => createSettingsParts(root))
   const state = useStore(store, useShallow(parts))
   const section = useStore(store, ({ settingsSection }) => settingsSection)
   const isCovered = useStore(store, settingsCovered)
-  const registerBack = useMemo(() => {
-    const register = layerBacks.register('panel')
-    return (back: (() => void) | null) =>
-      register(
-        back &&
-          (() => {
-            back()
-            return true
-          }),
-      )
-  }, [layerBacks])
+  const registerBack = usePanelBack(root)
   return (
     <TVFocusGuideView focusable={!isCovered} style={StyleSheet.absoluteFill}>
       <SourceList state={state} initialSection={section ?? undefined} registerBack={registerBack} />

@@ -7,7 +7,7 @@ import { ChannelSurfBanner } from '../../../playback/screens/ChannelSurfBanner'
 import { SeekPeek } from '../../../playback/screens/SeekPeek'
 import { recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { overlayOpen, trailerFullScreen } from '../../state/derived'
+import { overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {
@@ -45,7 +45,7 @@ export function SeekLayer({ root }: { root: Root }) {
   const { hidden, url } = useStore(
     store,
     useShallow(state => ({
-      hidden: state.chromeShown || state.tracksOpen || state.scrubbing || state.drawerOpen,
+      hidden: state.chromeShown || state.tracksOpen || state.scrubbing || state.drawerOpen || questionOpen(state),
       url: state.playback.status === 'playing' ? state.playback.descriptor.url : '',
     })),
   )

@@ -1,0 +1,114 @@
+// The household's viewers on this TV: choosing, adding and changing them. They are kept at the control plane.
+
+import type { DeviceClient, NewProfile, Profile, ProfileChanges } from '../../device/client'
+import { keptItems } from '../../device/controls/keptItems'
+import { deviceWords } from '../../household/deviceWords'
+import type { Clock } from '../ports'
+import type { AppStore } from '../state/appState'
+import { adultUnlocked, controlledView, currentProfile, isActive, isKids, profilesOf } from '../state/derived'
+import type { PinQuestion } from '../state/pins'
+import { step } from '../step'
+import type { Pairing } from './pairing'
+
+/** The screen is covered by then, so that the work of the change can't be seen. */
+const COVERED_MS = 50
+
+export type ProfilesPorts = {
+  store: AppStore
+  clock: Clock
+  deviceClient: Pick<DeviceClient, 'saveProfile' | 'editProfile'>
+  deviceSession: { get(): Promise<string | null> }
+  currentProfile: { set(id: string): Promise<void> }
+  pairing: Pick<Pairing, 'changeProfiles'>
+  askPin(question: PinQuestion): void
+  player: { stop(): void }
+}
+
+export function createProfiles(ports: ProfilesPorts) {
+  const { store, clock, deviceClient, deviceSession, pairing, player, askPin } = ports
+  const current = () => store.getState()
+
+  async function deviceId(): Promise<string> {
+    const id = await deviceSession.get()
+    if (!id) throw new Error(`${deviceWords.ThisDevice} is not paired.`)
+    return id
+  }
+
+  function merge(saved: Profile): Profile {
+    pairing.changeProfiles(profiles =>
+      profiles.some(({ id }) => id === saved.id)
+        ? profiles.map(profile => (profile.id === saved.id ? saved : profile))
+        : [...profiles, saved],
+    )
+    return saved
+  }
+
+  function switchTo(profileId: string): void {
+    ports.currentProfile.set(profileId).catch(ignored)
+    if (profileId === current().profileId) {
+      store.setState({ panel: null, notice: null })
+      return
+    }
+    const profileSwitch = { profileId, startedAt: clock.elapsed() }
+    store.setState({ profileSwitch })
+    clock.after(COVERED_MS, () => {
+      // The household may have left, or removed the viewer, in the meantime.
+      if (current().profileSwitch === profileSwitch) store.setState({ profileId, panel: null, notice: null })
+    })
+  }
+
+  return {
+    switchTo,
+
+    /** A face was chosen. */
+    select(profileId: string): void {
+      const state = current()
+      const profile = profilesOf(state).find(({ id }) => id === profileId)
+      if (!profile) return
+      const asksNothing = !profile.pinSet || profile.pinAsk === 'locked' || state.unlockedProfileId === profileId
+      if (asksNothing) switchTo(profileId)
+      else askPin({ kind: 'switch', profileId })
+    },
+
+    async add(values: NewProfile): Promise<{ id: string }> {
+      const { id } = merge(await deviceClient.saveProfile(await deviceId(), values))
+      return { id }
+    },
+
+    async edit(profileId: string, changes: ProfileChanges): Promise<void> {
+      merge(await deviceClient.editProfile(await deviceId(), profileId, changes))
+    },
+
+    notePinSet(profileId: string): void {
+      pairing.changeProfiles(profiles =>
+        profiles.map(profile => (profile.id === profileId ? { ...profile, pinSet: true } : profile)),
+      )
+    },
+
+    endSwitch: () => store.setState({ profileSwitch: null }),
+    forget: () => store.setState({ profileSwitch: null }),
+
+    /** What was open or playing for the last viewer is not for this one. */
+    async endForFormer(): Promise<void> {
+      const state = current()
+      const { profileSwitch, playingItem, playback, view } = state
+      const isSwitched = profileSwitch?.profileId === currentProfile(state)?.id
+      store.setState({ pinQuestion: null, categorySheet: null, ...(!isSwitched && { profileSwitch: null }) })
+      const controlled = controlledView(state)
+      if (playback.status !== 'playing' || !playingItem || !view || !controlled || !isActive(state)) return
+      const [item] = await keptItems(view, controlled, [playingItem]).catch(() => [])
+      if (current().playingItem !== playingItem) return
+      if (!item || (item.adult && (isKids(current()) || !adultUnlocked(current())))) player.stop()
+    },
+  }
+}
+
+export type Profiles = ReturnType<typeof createProfiles>
+
+export const END_FOR_FORMER_VIEWER = step(
+  'end what was open for another viewer',
+  state => [currentProfile(state)?.id, isKids(state)],
+  ({ profiles }) => void profiles.endForFormer(),
+)
+
+function ignored(): void {}

@@ -1,0 +1,34 @@
+import { StyleSheet, TVFocusGuideView } from 'react-native'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import WhosWatching from '../../../device/profiles/WhosWatching'
+import type { Root } from '../../root'
+import { currentProfile, profilesOf, settingsCovered } from '../../state/derived'
+import { usePanelBack } from './panelBack'
+
+export function ProfilesLayer({ root }: { root: Root }) {
+  const { store, profiles } = root
+  const { open, covered, ...shown } = useStore(
+    store,
+    useShallow(state => ({
+      open: state.panel === 'profiles',
+      covered: settingsCovered(state),
+      profiles: profilesOf(state),
+      currentProfileId: currentProfile(state)?.id ?? null,
+      notice: state.notice,
+    })),
+  )
+  const registerBack = usePanelBack(root)
+  if (!open) return null
+  return (
+    <TVFocusGuideView focusable={!covered} style={StyleSheet.absoluteFill}>
+      <WhosWatching
+        {...shown}
+        onSelect={profiles.select}
+        onAdd={profiles.add}
+        onEdit={profiles.edit}
+        registerBack={registerBack}
+      />
+    </TVFocusGuideView>
+  )
+}

@@ -1,0 +1,25 @@
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlayItem } from '../../playback/playItem'
+import type { PlayMode } from './player'
+
+/** What a PIN is asked for. */
+export type PinQuestion =
+  | { kind: 'switch'; profileId: string }
+  /** A first PIN, without which nothing can be locked. */
+  | { kind: 'new-pin'; next(): void }
+  | { kind: 'controls'; next(): void }
+  | { kind: 'pin-ask'; pinAsk: 'open' | 'locked' }
+  | { kind: 'show-adult' }
+  | { kind: 'unlock' }
+  | { kind: 'play'; item: PlayItem; mode: PlayMode }
+  | { kind: 'program'; descriptor: PlaybackDescriptor }
+
+export type PinsState = {
+  pinQuestion: PinQuestion | null
+  /** Until when the server refuses tries, on the clock that only grows. It holds for every question. */
+  pinLockedUntil: number
+  /** Who showed their PIN last. It holds until the app ends. */
+  unlockedProfileId: string | null
+}
+
+export const FIRST_PINS: PinsState = { pinQuestion: null, pinLockedUntil: 0, unlockedProfileId: null }

@@ -1,0 +1,126 @@
+// The household's category controls in memory, which are the truth for this television. Files keep a copy, and the control
+// plane a sealed one for the other televisions; both are joined into the record here whenever they can be read.
+
+import type { ReadTurns, Source } from '../../live/records'
+import { ControlPlaneError } from '../errors'
+import { type ControlKeys, controlKeys } from './keys'
+import { type Controls, mergeControls, sameControls } from './record'
+import type { ControlsStore } from './store'
+import { type ControlsSync, syncControls } from './sync'
+import type { SourceControls } from './viewing'
+
+/** Several edits in a row travel together. */
+const PUSH_AFTER_MS = 1500
+
+export type HeldControlsPorts = {
+  categoryControls: ControlsStore
+  /** null while this TV belongs to no account. `account` names it. */
+  sync(): (ControlsSync & { account: string }) | null
+  after(ms: number, run: () => void): () => void
+  turns?: ReadTurns
+  /** A record changed here or on another television. */
+  onChange(controls: SourceControls): void
+}
+
+export type HeldControls = ReturnType<typeof createHeldControls>
+
+export function createHeldControls({ categoryControls, sync, after, turns, onChange }: HeldControlsPorts) {
+  /** Once for each source: a pasted playlist takes seconds to hash. */
+  const preparing = new WeakMap<Source, Promise<void>>()
+  const keysOf = new WeakMap<Source, ControlKeys>()
+  /** By lookup id: an address typed another way is the same source. */
+  const records = new Map<string, SourceControls>()
+  const toSync = new Set<ControlKeys>()
+  let syncing = false
+  let refusedBy: string | null = null
+  let stopPush = () => {}
+
+  async function prepare(source: Source): Promise<void> {
+    const keys = await controlKeys(source, turns)
+    if (!keys) return
+    if (!records.has(keys.lookupId)) {
+      const record = await categoryControls.get(keys.lookupId)
+      if (!records.has(keys.lookupId)) records.set(keys.lookupId, { keys, record })
+    }
+    keysOf.set(source, keys)
+    // Another television may have locked something. While the channels load there is time to hear of it.
+    void requestSync(keys)
+  }
+
+  /** Joins what came from elsewhere with the record held now, so that no edit made meanwhile is lost. */
+  function join(keys: ControlKeys, controls: Controls): void {
+    const held = records.get(keys.lookupId)?.record
+    const record = held ? mergeControls(held, controls) : controls
+    if (!held || !sameControls(held, record)) hold({ keys, record })
+  }
+
+  function hold(controls: SourceControls): void {
+    records.set(controls.keys.lookupId, controls)
+    onChange(controls)
+  }
+
+  function keep(keys: ControlKeys): void {
+    const record = records.get(keys.lookupId)?.record
+    if (!record) return
+    // It holds in memory, and is written with the next change.
+    categoryControls.set(keys.lookupId, record).then(kept => join(keys, kept), ignored)
+  }
+
+  /** One at a time. What is asked for meanwhile runs once more after it. */
+  async function requestSync(keys: ControlKeys): Promise<void> {
+    toSync.add(keys)
+    if (syncing) return
+    syncing = true
+    for (const next of toSync) {
+      toSync.delete(next)
+      await syncOnce(next)
+    }
+    syncing = false
+  }
+
+  async function syncOnce(keys: ControlKeys): Promise<void> {
+    const by = sync()
+    const local = records.get(keys.lookupId)?.record
+    if (!by || !local || !keys.syncs || by.account === refusedBy) return
+    try {
+      const { controls } = await syncControls({ ...by, keys, local, isStale: error => isKind(error, 'stale') })
+      join(keys, controls)
+      keep(keys)
+    } catch (error) {
+      // The record waits here for the next edit or opening.
+      if (isKind(error, 'no-account')) refusedBy = by.account
+    }
+  }
+
+  return {
+    /** Reads what is controlled of a source, before anything of it shows. */
+    prepare(source: Source): Promise<void> {
+      const known = preparing.get(source) ?? prepare(source)
+      preparing.set(source, known)
+      return known
+    },
+
+    /** What is held of a prepared source. */
+    of(source: Source): SourceControls | null {
+      return records.get(keysOf.get(source)?.lookupId ?? '') ?? null
+    },
+
+    edit(keys: ControlKeys, change: (record: Controls) => Controls): void {
+      const held = records.get(keys.lookupId)
+      if (!held) return
+      hold({ keys: held.keys, record: change(held.record) })
+      keep(keys)
+      stopPush()
+      stopPush = after(PUSH_AFTER_MS, () => void requestSync(keys))
+    },
+
+    requestSync,
+    stop: () => stopPush(),
+  }
+}
+
+function isKind(error: unknown, kind: string): boolean {
+  return error instanceof ControlPlaneError && error.kind === kind
+}
+
+function ignored(): void {}
