@@ -1,0 +1,276 @@
+// Several viewers before one television, and several televisions in one household: the root without its screens.
+
+import { expect, test } from 'vitest'
+import { settled } from '../../../test/handClock'
+import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
+import type { DeviceClient, Profile } from '../../device/client'
+import { ControlPlaneError } from '../../device/errors'
+import { makeFavorite } from '../../household/favorites'
+import type { Catalog, Playable, Source } from '../../live/records'
+import type { PlayItem } from '../../playback/playItem'
+import { browseView, currentProfile, viewerFavorites, viewerRecents } from '../state/derived'
+
+const SOURCE: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'pw' }
+const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://tv.example/${name}` } })
+const CATALOG: Catalog = {
+  live: [
+    { name: 'News', items: [channel('news')] },
+    { name: 'Sports', items: [channel('sports')] },
+    { name: 'Adults', adult: true, items: [channel('adults')] },
+  ],
+  vod: [],
+  series: [],
+}
+const itemOf = (name: string, adult = false): PlayItem => ({
+  name,
+  kind: 'live',
+  adult,
+  descriptor: channel(name).descriptor,
+})
+
+const profile = (id: string, more: Partial<Profile> = {}): Profile => ({
+  id,
+  name: id,
+  kids: false,
+  pinSet: false,
+  ...more,
+})
+const ANN = profile('ann', { pinSet: true })
+const BEN = profile('ben')
+const KIM = profile('kim', { kids: true })
+
+type Home = {
+  profiles: Profile[]
+  tries: string[]
+  check(id: string, pin: string): Promise<boolean>
+  offline: boolean
+  client: Partial<DeviceClient>
+}
+
+/** What the control plane keeps of a household, and what its televisions asked. */
+function household(profiles: Profile[]) {
+  const kept = new Map<string, { version: number; ciphertext: string }>()
+  const pins: Record<string, string> = { ann: '1234' }
+  const home: Home = {
+    profiles,
+    tries: [],
+    check: async (id, pin) => pins[id] === pin,
+    offline: false,
+    client: {
+      async checkProfilePin(id, pin) {
+        home.tries.push(pin)
+        return home.check(id, pin)
+      },
+      async setFirstPin(_, id, pin) {
+        pins[id] = pin
+        home.profiles = home.profiles.map(one => (one.id === id ? { ...one, pinSet: true } : one))
+      },
+      async saveProfile(_, { pin, ...values }) {
+        const saved = { ...values, id: values.name, pinSet: pin !== undefined }
+        home.profiles = [...home.profiles, saved]
+        return saved
+      },
+      async getCategoryControls(_, ids) {
+        if (home.offline) throw new Error('offline')
+        return ids.flatMap(lookupId => {
+          const record = kept.get(lookupId)
+          return record ? [{ lookupId, ...record }] : []
+        })
+      },
+      async putCategoryControls(_, lookupId, { version, ciphertext }) {
+        if (home.offline) throw new Error('offline')
+        if (version !== (kept.get(lookupId)?.version ?? 0)) throw new ControlPlaneError('stale')
+        kept.set(lookupId, { version: version + 1, ciphertext })
+      },
+    },
+  }
+  return home
+}
+
+async function television(home: ReturnType<typeof household>, watches: string, storage: Storage = stored(watches)) {
+  const tv = rootAtHand(storage)
+  Object.assign(tv.services.deviceClient, home.client)
+  tv.world.catalog = () => CATALOG
+  tv.world.bootstrap = () => ({
+    ...HOUSEHOLD,
+    account: { id: 'household' },
+    profiles: home.profiles,
+    assignedSources: [SOURCE],
+  })
+  await tv.clock.forward(2000)
+  const state = () => tv.store.getState()
+  return {
+    ...tv,
+    state,
+    seen: () =>
+      browseView(state())
+        ?.categories('live')
+        .map(({ name, adult }) => (adult ? `${name} (locked)` : name)),
+    playing: () => (state().playback.status === 'playing' ? state().playingItem?.name : null),
+    async enter(pin: string) {
+      await tv.root.pins.submit(pin)
+      await settled()
+    },
+  }
+}
+
+const stored = (watches: string) =>
+  createStorage({ 'device-id': '"tv"', 'current-profile': watches, 'chosen-source': JSON.stringify(SOURCE) })
+
+test('a locked channel plays once the PIN was right, and can be tried again like any other', async () => {
+  const home = household([ANN])
+  const tv = await television(home, 'ann')
+  expect(tv.seen()).toEqual(['News', 'Sports', 'Adults (locked)'])
+  tv.root.player.play(itemOf('news'))
+  tv.root.player.play(itemOf('adults', true))
+  expect(tv.playing()).toBe('news')
+  const notices: (string | null)[] = []
+  const stop = tv.store.subscribe(({ notice }) => notices.at(-1) !== notice && notices.push(notice))
+  await tv.enter('0000')
+  await tv.enter('0000')
+  stop()
+  // The second answer is the same, and has to come anew: it empties the digits.
+  expect(notices).toEqual([null, 'PIN does not match.', null, 'PIN does not match.'])
+  await tv.enter('1234')
+  expect(tv.playing()).toBe('adults')
+  tv.root.player.stop()
+  tv.root.player.retry()
+  expect(tv.playing()).toBe('adults')
+})
+
+test('too many tries hold every prompt back, whatever the wall clock says', async () => {
+  const home = household([ANN, profile('eve', { pinSet: true })])
+  const tv = await television(home, 'ann')
+  home.check = () => Promise.reject(new ControlPlaneError('slow-down', undefined, { retryAfterMs: 30_000 }))
+  tv.root.pins.ask({ kind: 'unlock' })
+  await tv.enter('1234')
+  home.check = async () => true
+  tv.root.pins.close()
+  tv.clock.correct(3_600_000)
+  tv.root.profiles.select('eve')
+  await tv.enter('1234')
+  expect(home.tries).toHaveLength(1)
+  await tv.clock.forward(30_000)
+  await tv.enter('1234')
+  await tv.clock.forward(100)
+  expect(currentProfile(tv.state())?.id).toBe('eve')
+})
+
+test('one try is sent at a time, and its answer is for nobody once the prompt has closed', async () => {
+  const home = household([ANN])
+  const tv = await television(home, 'ann')
+  let answer = (_: boolean) => {}
+  home.check = () => new Promise(resolve => (answer = resolve))
+  tv.root.pins.ask({ kind: 'unlock' })
+  void tv.root.pins.submit('1234')
+  await settled()
+  await tv.enter('1234')
+  expect(home.tries).toHaveLength(1)
+  tv.root.pins.close()
+  answer(true)
+  await settled()
+  expect(tv.state().unlockedProfileId).toBeNull()
+})
+
+test.each([
+  { who: 'without a PIN is told so, and nothing is sent', profiles: [BEN], watches: 'ben', prompt: 'play' },
+  { who: 'who is a child is not asked', profiles: [KIM], watches: 'kim', prompt: undefined },
+])('a viewer $who', async ({ profiles, watches, prompt }) => {
+  const home = household(profiles)
+  const tv = await television(home, watches)
+  tv.root.player.play(itemOf('adults', true))
+  expect(tv.state().pinQuestion?.kind).toBe(prompt)
+  await tv.enter('1234')
+  expect(tv.playing()).toBeNull()
+  expect(home.tries).toEqual([])
+  if (prompt) expect(tv.state().notice).toBe('This profile has no PIN. Set one on the site.')
+})
+
+test('where nobody was chosen yet, a locked channel asks who watches', async () => {
+  const tv = await television(household([ANN]), 'gone')
+  tv.root.player.play(itemOf('adults', true))
+  expect(tv.state()).toMatchObject({ panel: 'profiles', notice: 'Choose a viewing profile.', pinQuestion: null })
+})
+
+test('what played and was open for a viewer ends when the household removes them', async () => {
+  const home = household([ANN, BEN])
+  const tv = await television(home, 'ann')
+  tv.root.player.play(itemOf('adults', true))
+  await tv.enter('1234')
+  tv.root.pins.ask({ kind: 'pin-ask', pinAsk: 'locked' })
+  home.profiles = [BEN]
+  await tv.clock.forward(61_000)
+  expect(currentProfile(tv.state())?.id).toBe('ben')
+  expect(tv.playing()).toBeNull()
+  expect(tv.state().pinQuestion).toBeNull()
+})
+
+test('a viewer just added stays, though an older poll answers after it', async () => {
+  const home = household([BEN])
+  const tv = await television(home, 'ben')
+  const before = { ...HOUSEHOLD, profiles: [BEN] }
+  let answer = () => {}
+  tv.world.bootstrap = () => new Promise(resolve => (answer = () => resolve(before)))
+  await tv.clock.forward(61_000)
+  const { id } = await tv.root.profiles.add({ name: 'Eve', colour: null, kids: false })
+  tv.root.profiles.select(id)
+  await tv.clock.forward(100)
+  answer()
+  await settled()
+  expect(currentProfile(tv.state())?.name).toBe('Eve')
+})
+
+test('hidden for one viewer, locked for all, on every television', async () => {
+  const home = household([ANN, BEN])
+  const one = await television(home, 'ann')
+  one.root.controls.hideFromMenu('News')
+  one.root.controls.lockFromMenu('Sports', true)
+  expect(one.seen()).toEqual(['Sports (locked)', 'Adults (locked)'])
+  await one.clock.forward(1500)
+
+  const storage = stored('ben')
+  const other = await television(home, 'ben', storage)
+  expect(other.seen()).toEqual(['News', 'Sports (locked)', 'Adults (locked)'])
+
+  // Both edit, one of them without a line to the household.
+  home.offline = true
+  other.root.controls.hideFromMenu('Adults')
+  await other.clock.forward(5000)
+  home.offline = false
+  one.root.controls.lockFromMenu('News', true)
+  await one.clock.forward(1500)
+  other.stop()
+  const again = await television(home, 'ben', storage)
+  expect(again.seen()).toEqual(['News (locked)', 'Sports (locked)'])
+})
+
+test('a first lock needs a PIN to lock with', async () => {
+  const home = household([BEN])
+  const tv = await television(home, 'ben')
+  tv.root.controls.lockFromMenu('News', true)
+  expect(tv.seen()).toEqual(['News', 'Sports', 'Adults (locked)'])
+  expect(tv.state().pinQuestion?.kind).toBe('new-pin')
+  await tv.enter('4321')
+  expect(tv.seen()).toEqual(['News (locked)', 'Sports', 'Adults (locked)'])
+  expect(currentProfile(tv.state())?.pinSet).toBe(true)
+})
+
+test('favourites and recents from before a lock ask for the PIN too', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  const saved = makeFavorite(SOURCE, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
+  if (saved) await tv.root.viewer.toggleFavorite(saved)
+  tv.root.player.play(itemOf('sports'))
+  await settled()
+  tv.root.controls.lockFromMenu('Sports', true)
+  // Hiding it as well asks for nothing, and must not open it.
+  tv.root.controls.hideFromMenu('Sports')
+  await settled()
+  expect(viewerFavorites(tv.state())).toMatchObject([{ name: 'sports', adult: true }])
+  expect(viewerRecents(tv.state())).toEqual([])
+  tv.root.controls.change('live', { name: 'Sports', size: 1 }, 'hidden', 'shown')
+  await settled()
+  expect(viewerRecents(tv.state())).toMatchObject([{ name: 'sports', adult: true }])
+  tv.root.viewer.hideAdult(true)
+  await settled()
+  expect([viewerFavorites(tv.state()), viewerRecents(tv.state())]).toEqual([[], []])
+})
