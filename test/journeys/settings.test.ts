@@ -1,32 +1,9 @@
 // Somebody three metres away changes one thing and is gone: each section of a demo television's settings, by remote.
 
 import { expect, onTestFinished, test } from 'vitest'
+import { goBack, label, openSettings, walkTo } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
-
-const label = async (tv: Television) => (await tv.focused())?.label
-
-/** Presses a key until the control has the focus, as a viewer does who sees where it is. */
-async function walkTo(tv: Television, key: string, wanted: string): Promise<void> {
-  for (let steps = 0; steps < 20; steps++) {
-    if ((await label(tv)) === wanted) return
-    await tv.press(key)
-  }
-  expect(await label(tv)).toBe(wanted)
-}
-
-/** A second press within a moment counts as the same one. */
-async function goBack(tv: Television): Promise<void> {
-  await tv.page.waitForTimeout(160)
-  await tv.press('back')
-}
-
-async function openSettings(tv: Television): Promise<void> {
-  await walkTo(tv, 'up', 'Live TV')
-  await walkTo(tv, 'right', 'Settings')
-  await tv.press('ok')
-  await tv.wait('Press OK or Right to open')
-  expect(await label(tv)).toBe('IPTV sources')
-}
+import { XTREAM_LOGIN } from '../servers/xtream'
 
 /** Opens a section from the list and comes back to its row, which then tells how things stand. */
 async function inSection(
@@ -96,5 +73,78 @@ test('what is set in each section is told by its row, and still holds after a re
   await openSettings(tv)
   await tv.wait('3-day guide')
   expect(await tv.texts()).toEqual(expect.arrayContaining(['French', 'NFL · MLB · NHL · scores hidden']))
+  expect(tv.errors).toEqual([])
+})
+
+test('a household’s own source is added, switched away from, and removed while it is watched', async () => {
+  const tv = await startTelevision({ servers: ['xtream'] })
+  onTestFinished(tv.stop)
+  const provider = new URL(tv.servers.xtream?.address ?? '').host
+  const openSources = async () => {
+    await openSettings(tv)
+    await tv.press('ok')
+    await tv.wait('Personal sources stay on this TV.')
+    expect(await label(tv)).toBe('Kavri')
+  }
+  await tv.demo()
+  await openSources()
+
+  await walkTo(tv, 'down', 'Add a source')
+  await tv.press('ok')
+  await tv.wait('Add your own playlist')
+  await goBack(tv)
+  expect(await label(tv)).toBe('Add a source')
+  await tv.press('ok')
+  await tv.wait('Add your own playlist')
+  await tv.press('down')
+  await tv.type(`${tv.servers.xtream?.address}`)
+  await tv.press('down')
+  await tv.type(XTREAM_LOGIN.username)
+  await tv.press('right')
+  await tv.type('wrong')
+  await tv.press('down', 'ok')
+  await tv.wait('This source didn’t accept the login.')
+  await tv.press('up')
+  await tv.type(XTREAM_LOGIN.password)
+  await tv.press('down', 'ok')
+  await tv.gone('Add your own playlist')
+  await tv.wait('Harbour One HD')
+  expect(await label(tv)).toBe('Settings')
+
+  await openSources()
+  await tv.wait('Watching now')
+  await tv.press('ok')
+  await tv.gone('Personal sources stay on this TV.')
+  await tv.wait('Northline News')
+
+  await openSources()
+  await tv.press('down')
+  expect(await label(tv)).toBe(provider)
+  await tv.press('ok')
+  await tv.gone('Personal sources stay on this TV.')
+  await tv.wait('Harbour One HD')
+
+  await openSources()
+  await tv.press('down', 'right')
+  expect(await label(tv)).toBe(`Remove ${provider}`)
+  await tv.press('ok')
+  await tv.gone(provider)
+  expect(await label(tv)).toBe('Add a source')
+  await goBack(tv)
+  await inSection(tv, { section: 'Guide & channels', first: '7 days' }, async () => {
+    await tv.servers.xtream?.unplug()
+    await tv.press('down', 'ok')
+    await tv.wait("Couldn't refresh. Try again later.")
+    expect(await label(tv)).toBe('Refresh now')
+    await tv.servers.xtream?.plug()
+  })
+  await goBack(tv)
+  await tv.gone('Press OK or Right to open')
+  // What is watched stays until something else is.
+  await tv.press('down', 'right', 'ok')
+  await tv.page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0)
+  await tv.restart()
+  await tv.wait('What would you like to watch?')
+  expect(await tv.texts()).not.toContain(provider)
   expect(tv.errors).toEqual([])
 })
