@@ -242,6 +242,11 @@ function withoutTitles(result: MediaResult): MediaResult {
   return result.withTitles ? withShelves(result, result.shelves.map(bareShelf), false) : result
 }
 
+/** Keeps what goes on now, for a start without the servers. */
+export function storeContinuing(store: CatalogStore, continuing: readonly ContinueItem[]): Promise<void> {
+  return serially(store, () => store.media.setState(CONTINUE_STATE, sealedJson(continuing)))
+}
+
 /** Forgets every library. A load under way is to be ended first, or this waits for it. */
 export function dropMedia(store: CatalogStore): Promise<void> {
   return serially(store, async () => {

@@ -1,0 +1,313 @@
+// The libraries of the household's media servers: there at once from the last run, then kept up to date for as long as
+// this viewer uses them.
+
+import type { createJsonLibraryChoice, LibraryChoice } from '../../household/libraryChoice'
+import { MediaServerError, MediaStoreError } from '../../media/errors'
+import { loadMediaCatalog } from '../../media/library/memoryCatalog'
+import type { ContinueItem, MediaCatalog, MediaChange, MediaClient } from '../../media/records'
+import { createMediaRefresh, type MediaRefresh } from '../../media/refresh'
+import type { SignArtwork } from '../../media/stored/credentials'
+import { migrateMediaCache } from '../../media/stored/legacyCache'
+import { cachedMedia, loadMediaIntoStore, type MediaResult, storeContinuing } from '../../media/stored/load'
+import { CONTROL_PLANE_URL } from '../../platform/build'
+import type { Clock, Life, Stop } from '../ports'
+import { type AppStore, markSteps } from '../state/appState'
+import { isActive, isKids, mediaUse, settingsOpen } from '../state/derived'
+import { NO_MEDIA } from '../state/media'
+import { step } from '../step'
+import type { StoredCatalogs } from '../storedCatalogs'
+
+const POLL_MS = 300_000
+const RETRY_MS = 10_000
+/** Artwork from here is the media proxy's, which answers only this television. */
+export const PROXY_ARTWORK = `${CONTROL_PLANE_URL}/api/media/`
+
+export type MediaPorts = {
+  store: AppStore
+  mediaClient: MediaClient
+  libraryChoice: ReturnType<typeof createJsonLibraryChoice>
+  catalogs: StoredCatalogs
+  clock: Clock
+  life: Life
+}
+
+/** From when media are wanted until they no longer are. */
+type Load = { signal: AbortSignal; refresh: MediaRefresh; kept: Promise<void> }
+
+export function createMedia(ports: MediaPorts) {
+  const { store, mediaClient: client, libraryChoice, catalogs, clock, life } = ports
+  let load: Load | null = null
+  let stopLoad: Stop = () => {}
+  /** The last result that lies in the database. */
+  let stored: MediaResult | null = null
+  let isInMemory = false
+  /** Signed in since the last refresh. */
+  let anew: string[] = []
+  let signer: SignArtwork = url => url
+  // Views last longer than logins, so they ask for the newest one.
+  const sign: SignArtwork = url => signer(url)
+
+  const current = () => store.getState()
+
+  function show(catalog: MediaCatalog, result: MediaResult | null): void {
+    stored = result
+    store.setState({ mediaCatalog: catalog, mediaRows: result?.rows ?? null })
+  }
+
+  /** What the last run left. Never fails: the servers have it all. */
+  async function showKept(signal: AbortSignal): Promise<void> {
+    try {
+      const database = await catalogs.mediaStore()
+      if (!database) return await catalogs.removeOldMedia()
+      signer = await client.signArtwork()
+      const read = () => cachedMedia(database, { sign, now: clock.now })
+      const kept = (await read()) ?? ((await migrateMediaCache(database, catalogs.files)) ? await read() : null)
+      if (kept && !signal.aborted && !current().mediaCatalog) show(kept.catalog, kept)
+    } catch {
+      // Nothing kept, then.
+    } finally {
+      if (!signal.aborted) markSteps(store, 'media')
+    }
+  }
+
+  async function refresh({ signal, kept }: Load, changed: MediaChange[]): Promise<'retry' | undefined> {
+    await kept
+    const signedIn = anew
+    let hasFailedToContinue = false
+    const options = {
+      chosen: await libraryChoice.load(),
+      changed,
+      anew: signedIn,
+      signal,
+      now: clock.now,
+      onContinueFailed(kind: string) {
+        if (kind === 'unavailable') hasFailedToContinue = true
+      },
+    }
+    readArtworkHeaders(signal)
+    const catalog = (await loadStored(options)) ?? (await loadIntoMemory(options))
+    anew = anew.filter(id => !signedIn.includes(id))
+    if (!signal.aborted) store.setState({ mediaServers: catalog.servers })
+    const mayPass = hasFailedToContinue || catalog.unavailable.some(({ kind }) => kind === 'unavailable')
+    return mayPass ? 'retry' : undefined
+  }
+
+  type LoadOptions = {
+    chosen: LibraryChoice
+    changed: MediaChange[]
+    anew: string[]
+    signal: AbortSignal
+    now(): number
+    onContinueFailed(kind: string): void
+  }
+
+  /** null when there is no database to rely on. */
+  async function loadStored(options: LoadOptions): Promise<MediaCatalog | null> {
+    const { signal } = options
+    const database = await catalogs.mediaStore()
+    if (!database) return null
+    signer = await client.signArtwork()
+    const previous = stored
+    const continuing = current().mediaCatalog?.continue
+    try {
+      const result = await loadMediaIntoStore(client, database, {
+        ...options,
+        sign,
+        previous,
+        onRows: mediaRows => !signal.aborted && !current().mediaCatalog && store.setState({ mediaRows }),
+      })
+      if (signal.aborted || result === previous) return result.catalog
+      // A film that ended meanwhile knows better what goes on.
+      const newest = current().mediaCatalog?.continue
+      const catalog = newest && newest !== continuing ? { ...result.catalog, continue: newest } : result.catalog
+      show(catalog, { ...result, catalog })
+      return catalog
+    } catch (error) {
+      if (!(error instanceof MediaStoreError)) throw error
+      catalogs.mediaFailed(error)
+      return null
+    }
+  }
+
+  async function loadIntoMemory(options: LoadOptions): Promise<MediaCatalog> {
+    const previous = isInMemory ? current().mediaCatalog : null
+    const catalog = await loadMediaCatalog(client, { ...options, previous })
+    if (options.signal.aborted) return catalog
+    isInMemory = true
+    if (catalog !== current().mediaCatalog) show(catalog, null)
+    return catalog
+  }
+
+  function readArtworkHeaders(signal: AbortSignal): void {
+    client.imageHeaders().then(
+      headers => !signal.aborted && store.setState({ artworkHeaders: { prefix: PROXY_ARTWORK, headers } }),
+      () => {},
+    )
+  }
+
+  return {
+    /** Shows and refreshes the libraries until the answered function is called. */
+    start(): Stop {
+      const stop = new AbortController()
+      const { signal } = stop
+      store.setState({ mediaLoading: true })
+      const begun: Load = {
+        signal,
+        kept: showKept(signal),
+        refresh: createMediaRefresh({
+          refresh: changed =>
+            refresh(begun, changed).finally(() => !signal.aborted && store.setState({ mediaLoading: false })),
+          retryMs: RETRY_MS,
+          // A request without an answer fails as a type error.
+          retries: error =>
+            error instanceof TypeError || (error instanceof MediaServerError && error.kind === 'unavailable'),
+          held: () => life.state() !== 'active',
+          later: (run, ms) => clock.after(ms, run),
+        }),
+      }
+      load = begun
+      begun.refresh.check()
+      stopLoad = () => {
+        stop.abort()
+        begun.refresh.stop()
+        if (load !== begun) return
+        load = null
+        stored = null
+        isInMemory = false
+        store.setState(NO_MEDIA)
+      }
+      return stopLoad
+    },
+
+    /** The household left. Its libraries are dropped after this, and a load under way would store them again. */
+    forget(): void {
+      stopLoad()
+      anew = []
+      store.setState({ mediaServers: null, artworkHeaders: null, addingServer: null })
+    },
+
+    check: () => load?.refresh.check(),
+    changed: (change: MediaChange) => load?.refresh.changed(change),
+
+    /** A server came, or its libraries were chosen anew. */
+    connected(connectionId: string): void {
+      anew = [...anew, connectionId]
+      store.setState(({ mediaReload }) => ({ mediaReload: mediaReload + 1 }))
+    },
+
+    /** Fails when the server is still there. */
+    async disconnect(connectionId: string): Promise<void> {
+      await client.disconnect(connectionId)
+      await libraryChoice.set(connectionId, null).catch(() => {})
+      store.setState(({ mediaServers, mediaReload }) => ({
+        mediaServers: mediaServers?.filter(({ id }) => id !== connectionId) ?? null,
+        mediaReload: mediaReload + 1,
+      }))
+    },
+
+    async readServers(): Promise<void> {
+      const mediaServers = await client.connections().catch(() => null)
+      if (mediaServers) store.setState({ mediaServers })
+    },
+
+    setContinuing(continuing: ContinueItem[]): void {
+      const { mediaCatalog } = current()
+      if (!mediaCatalog) return
+      const catalog = { ...mediaCatalog, continue: continuing }
+      if (stored) {
+        stored = { ...stored, catalog }
+        keepContinuing(continuing)
+      }
+      store.setState({ mediaCatalog: catalog })
+    },
+  }
+
+  /** The next start shows it though the servers are off. */
+  async function keepContinuing(continuing: ContinueItem[]): Promise<void> {
+    const database = await catalogs.mediaStore()
+    if (database) await storeContinuing(database, continuing).catch(() => {})
+  }
+}
+
+export type Media = ReturnType<typeof createMedia>
+
+export const LOAD_MEDIA = step(
+  'load the media libraries',
+  state => [mediaUse(state).load],
+  ({ store, media }) => (mediaUse(store.getState()).load ? media.start() : undefined),
+)
+
+export const FOLLOW_MEDIA_SERVERS = step(
+  'follow the media servers',
+  state => [mediaUse(state).load, state.mediaReload],
+  ({ store, services, media }) => {
+    if (!mediaUse(store.getState()).load) return
+    const { life, clock, mediaClient } = services
+    let stopFollowing: Stop = () => {}
+    function follow(): void {
+      const stopWatching = mediaClient.watch(media.changed)
+      const stopPolling = clock.every(POLL_MS, media.check)
+      stopFollowing = () => {
+        stopWatching()
+        stopPolling()
+      }
+    }
+    if (life.state() === 'active') follow()
+    const stopListening = life.onChange(state => {
+      stopFollowing()
+      stopFollowing = () => {}
+      if (state !== 'active') return
+      media.check()
+      follow()
+    })
+    return () => {
+      stopListening()
+      stopFollowing()
+    }
+  },
+)
+
+export const CHECK_MEDIA_AFTER_CHANGES = step(
+  'check the media libraries when a server came or went',
+  state => [state.mediaReload],
+  ({ media }) => media.check(),
+)
+
+export const CHECK_MEDIA_AFTER_SETTINGS = step(
+  'check the media libraries when the settings close',
+  state => [settingsOpen(state)],
+  ({ store, media }) => (settingsOpen(store.getState()) ? media.check : undefined),
+)
+
+export const READ_MEDIA_SERVERS = step(
+  'read which media servers there are',
+  state => [isActive(state) && !isKids(state) && state.panel === 'settings', state.mediaReload],
+  ({ store, media }) => {
+    const state = store.getState()
+    if (isActive(state) && !isKids(state) && state.panel === 'settings') void media.readServers()
+  },
+)
+
+export const MEDIA_IS_READY = step(
+  'no media libraries to open',
+  state => [mediaUse(state).load, isKids(state) || state.mediaSettings !== null],
+  ({ store }) => {
+    const state = store.getState()
+    if (!mediaUse(state).load && (isKids(state) || state.mediaSettings)) markSteps(store, 'media')
+  },
+)
+
+export const REMOVE_OLD_MEDIA = step(
+  'remove old media files that nobody will read',
+  state => [isActive(state), state.mediaSettings !== null, mediaUse(state).load],
+  ({ store, services }) => {
+    const state = store.getState()
+    if (isActive(state) && state.mediaSettings && !mediaUse(state).load) void services.catalogs.removeOldMedia()
+  },
+)
+
+export const SAMPLE_MEDIA = step(
+  'sample the memory of new media libraries',
+  state => [state.mediaCatalog],
+  ({ store, services }) => services.memory.media(store.getState().mediaCatalog),
+)

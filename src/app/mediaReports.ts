@@ -1,0 +1,27 @@
+// What the player tells media servers. The player is built before the client that reaches them.
+
+import { DEMO_MEDIA_SERVER } from '../live/demo/mediaServer'
+import type { MediaClient, PlaybackReport } from '../media/records'
+
+type Reporting = Pick<MediaClient, 'report' | 'keepAlive'>
+
+export type MediaReports = ReturnType<typeof createMediaReports>
+
+export function createMediaReports(client: () => Reporting) {
+  let last: PlaybackReport | null = null
+  return {
+    /** Says how far the title that played last has been watched. */
+    last: () => last,
+
+    async send(report: PlaybackReport): Promise<void> {
+      const { connectionId, itemId, ...progress } = report
+      if (connectionId === DEMO_MEDIA_SERVER.id) return
+      last = report
+      await client().report(connectionId, itemId, progress)
+    },
+
+    async keepAlive({ connectionId, itemId }: { connectionId: string; itemId: string }): Promise<void> {
+      if (connectionId !== DEMO_MEDIA_SERVER.id) await client().keepAlive?.(connectionId, itemId)
+    },
+  }
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react'
+import { StyleSheet, TVFocusGuideView } from 'react-native'
+import { useStore } from 'zustand'
+import { AddMediaServer } from '../../../media/addServer/AddMediaServer'
+import type { Root } from '../../root'
+import { questionOpen } from '../../state/derived'
+
+/** Also the whole screen of the first run. */
+export function AddServerLayer({ root }: { root: Root }) {
+  const { store, services, mediaSetup, layerBacks } = root
+  const adding = useStore(store, state => state.addingServer)
+  const isCovered = useStore(store, questionOpen)
+  const registerBack = useMemo(() => {
+    const register = layerBacks.register('add-server')
+    return (back: (() => void) | null) =>
+      register(
+        back &&
+          (() => {
+            back()
+            return true
+          }),
+      )
+  }, [layerBacks])
+  if (!adding) return null
+  return (
+    <TVFocusGuideView focusable={!isCovered} style={StyleSheet.absoluteFill}>
+      <AddMediaServer
+        key={adding.start?.id ?? 'add'}
+        client={services.mediaClient}
+        choice={services.libraryChoice}
+        start={adding.start}
+        onClose={mediaSetup.close}
+        onConnected={mediaSetup.connected}
+        registerBack={registerBack}
+      />
+    </TVFocusGuideView>
+  )
+}
