@@ -2,6 +2,7 @@
 // moves, and a control plane and providers that answer what the test says.
 
 import { createHolders } from '../src/app/holders'
+import { createMediaReports } from '../src/app/mediaReports'
 import { createRoot } from '../src/app/root'
 import type { Services } from '../src/app/services'
 import { createPlaybackSlots } from '../src/app/slots'
@@ -18,6 +19,7 @@ import { createDvrEngine } from '../src/dvr/engine'
 import { createJsonChannelSettings } from '../src/household/channelSettings'
 import { createJsonCommercialInventoryCache } from '../src/household/commercialInventory'
 import { createJsonCurrentProfile } from '../src/household/currentProfile'
+import { createJsonLibraryChoice } from '../src/household/libraryChoice'
 import { createJsonLineupStore } from '../src/household/lineupStore'
 import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../src/household/sources'
 import { createInMemoryGuideStore } from '../src/live/guideBlocks'
@@ -28,21 +30,12 @@ import { createFixtureTitleMetadata } from '../src/media/metadata'
 import { createLauncherIcon } from '../src/platform/launcherIcon'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
+import { createInMemoryPlaybackAdapter } from '../src/playback/inMemoryAdapter'
 import { createPlaybackSplit } from '../src/playback/split'
 import { createMemoryState } from '../src/telemetry/memory'
 import { openTestDatabase } from './catalogDatabase'
 import { handClock } from './handClock'
-
-const noServer = async () => {
-  throw new Error('There is no media server.')
-}
-const NO_MEDIA_SERVERS = {
-  connections: async () => [],
-  libraries: noServer,
-  items: noServer,
-  playback: noServer,
-  trailer: noServer,
-}
+import { mediaAtHand, type ServerAtHand } from './mediaAtHand'
 
 export const HOUSEHOLD: ActiveBootstrap = { status: 'active', branding: {}, profiles: [], assignedSources: [] }
 
@@ -81,7 +74,7 @@ export function createStorage(stored: Record<string, string> = {}) {
 
 export type Storage = ReturnType<typeof createStorage>
 
-export function rootAtHand(storage: Storage = createStorage()) {
+export function rootAtHand(storage: Storage = createStorage(), servers: ServerAtHand[] = []) {
   const clock = handClock()
   const { secret, files } = storage
   const world = {
@@ -93,6 +86,7 @@ export function rootAtHand(storage: Storage = createStorage()) {
   const telemetry = { init() {}, wrap: <T>(component: T) => component, failure() {}, note() {}, state() {} }
   let playback: PlaybackState = { status: 'idle' }
   const nothing = () => {}
+  const media = mediaAtHand(servers)
 
   const services: Services = {
     telemetry,
@@ -100,12 +94,12 @@ export function rootAtHand(storage: Storage = createStorage()) {
     turns: TIMER_TURNS,
     channelSources: {
       household: householdChannelSource({
-        client: NO_MEDIA_SERVERS,
+        client: media.client,
         lineups: createJsonLineupStore(files),
         programmings: createJsonProgrammingStore(files, TIMER_TURNS),
         commercialCache: createJsonCommercialInventoryCache(files),
       }),
-      demo: demoChannelSource({ client: NO_MEDIA_SERVERS, today: () => new Date(clock.now()) }),
+      demo: demoChannelSource({ client: media.client, today: () => new Date(clock.now()) }),
     },
     channelSettings: createJsonChannelSettings(secret('my-channels')),
     recorder: createDvrEngine(undefined),
@@ -151,6 +145,10 @@ export function rootAtHand(storage: Storage = createStorage()) {
       requestSecretCode: async () => ({ code: 'LINK23', expiresAt: clock.now() + 600_000 }),
       unlink: async () => {},
     } satisfies Partial<DeviceClient> as unknown as DeviceClient,
+    mediaClient: media.client,
+    mediaReports: createMediaReports(() => media.client),
+    mediaReporter: { ...createInMemoryPlaybackAdapter().adapter, settled: async () => {} },
+    libraryChoice: createJsonLibraryChoice(secret('media-libraries')),
     personalSources: createJsonPersonalSources(secret('list')),
     currentProfile: createJsonCurrentProfile(secret('current-profile')),
     deviceSession: createJsonDeviceSession(secret('device-id')),
@@ -160,6 +158,7 @@ export function rootAtHand(storage: Storage = createStorage()) {
     catalogs: createStoredCatalogs({
       session: catalogStoreSession(async () => storage.catalogs),
       legacy: legacyCatalogFiles(files),
+      files,
       telemetry,
     }),
     loader: {
@@ -190,6 +189,7 @@ export function rootAtHand(storage: Storage = createStorage()) {
     clock,
     storage,
     services,
+    media,
     stop: runSteps(root),
     channels: () =>
       root.store

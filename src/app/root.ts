@@ -5,12 +5,15 @@ import type { CatalogBrowseHandle } from '../browse/types'
 import { channelIdOf } from '../channels/address'
 import { cachedEntryFor, type EntryCache } from '../live/entries'
 import { createSourceSetup } from '../live/setup'
+import { createPreviewStills } from '../media/previewStills'
 import { createChannels } from './concerns/channels'
 import { createChrome } from './concerns/chrome'
 import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGuide } from './concerns/guide'
 import { createLoginQuestion } from './concerns/loginQuestion'
+import { createMedia } from './concerns/media'
+import { createMediaSetup } from './concerns/mediaSetup'
 import { createPairing } from './concerns/pairing'
 import { createPanel } from './concerns/panel'
 import { createPins } from './concerns/pins'
@@ -26,6 +29,7 @@ import { createTitles } from './concerns/titles'
 import { createTunedChannel } from './concerns/tunedChannel'
 import { createUpdates } from './concerns/updates'
 import { createViewer } from './concerns/viewer'
+import { createWatchMarks } from './concerns/watchMarks'
 import { createBackPress } from './input/back'
 import { createLayerBacks } from './input/layerBacks'
 import type { Services } from './services'
@@ -82,6 +86,9 @@ export function createRoot(services: Services) {
     player.refresh()
   }
   slots.onBuffering = player.refresh
+  const media = createMedia(ports)
+  const watchMarks = createWatchMarks({ ...ports, media })
+  const mediaSetup = createMediaSetup({ ...ports, media, sources, viewer })
   const chrome = createChrome({ ...ports, player })
   const surfing = createSurfing({ ...ports, player, tunedChannel })
   const panel = createPanel(ports)
@@ -96,11 +103,9 @@ export function createRoot(services: Services) {
     player,
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
-      await Promise.all(
-        [player, surfing, sourceChoice, panel, pins, profiles, controls, sources, channels, recording].map(concern =>
-          concern.forget(),
-        ),
-      )
+      // Media first: a load under way would store again what the sources drop.
+      const concerns = [media, watchMarks, player, surfing, sourceChoice, panel, pins, profiles, controls]
+      await Promise.all([...concerns, sources, channels, recording].map(concern => concern.forget()))
     },
   })
   const profiles = createProfiles({ ...ports, pairing, player })
@@ -118,6 +123,10 @@ export function createRoot(services: Services) {
     sources,
     sourceChoice,
     loginQuestion,
+    media,
+    mediaSetup,
+    watchMarks,
+    previewStills: createPreviewStills(services.mediaClient),
     player,
     chrome,
     surfing,

@@ -16,13 +16,14 @@ import { createDvrEngine } from '../dvr/engine'
 import { createJsonChannelSettings } from '../household/channelSettings'
 import { createJsonCommercialInventoryCache } from '../household/commercialInventory'
 import { createJsonCurrentProfile } from '../household/currentProfile'
+import { createJsonLibraryChoice } from '../household/libraryChoice'
 import { createJsonLineupStore } from '../household/lineupStore'
 import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../household/sources'
 import { createBlockGuideStore } from '../live/guideBlocks'
 import { createJsonGuideDays } from '../live/guideDays'
 import { createSourceLoader } from '../live/loader'
-import { MediaServerError } from '../media/errors'
 import { createHttpTitleMetadata } from '../media/metadata'
+import { reportMediaPlayback } from '../media/reporter'
 import { createHttpTrailerResolver } from '../media/trailers'
 import { CONTROL_PLANE_URL, TITLE_ARTWORK_URL } from '../platform/build'
 import { createLauncherIcon } from '../platform/launcherIcon'
@@ -39,9 +40,11 @@ import { installedApp } from '../settings/updates/installed'
 import { createNativeInstaller } from '../settings/updates/installer'
 import { createMemoryState } from '../telemetry/memory'
 import { telemetry } from '../telemetry/telemetry'
-import { reportingDeviceClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
+import { reportingDeviceClient, reportingMediaClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
 import { deviceClock, deviceLife } from './device'
 import { createHolders } from './holders'
+import { createHouseholdMediaClient } from './mediaClient'
+import { createMediaReports } from './mediaReports'
 import { createObservedAdapter } from './observedAdapter'
 import { createPlaybackSlots } from './slots'
 import { createStoredCatalogs } from './storedCatalogs'
@@ -56,7 +59,8 @@ export function createServices() {
   const slots = createPlaybackSlots()
   const split = createPlaybackSplit()
   const holders = createHolders()
-  const controller = createPlaybackController(
+  const mediaReports = createMediaReports(() => mediaClient)
+  const mediaReporter = reportMediaPlayback(
     createObservedAdapter(
       createRecoveringPlaybackAdapter(createNativePlaybackAdapter(), {
         onWake: wake => life.onChange(state => state === 'active' && wake()),
@@ -64,6 +68,15 @@ export function createServices() {
       slots,
       telemetry,
     ),
+    mediaReports.send,
+    {
+      elapsed: clock.elapsed,
+      unsent: createNativeSecretStore('media-unsent-report'),
+      keepAlive: mediaReports.keepAlive,
+    },
+  )
+  const controller = createPlaybackController(
+    mediaReporter,
     holders.forwarders.resume,
     clock.elapsed,
     holders.forwarders.subtitles,
@@ -87,6 +100,13 @@ export function createServices() {
   const personalSources = createJsonPersonalSources(createNativeSecretStore('list'))
   const currentProfile = createJsonCurrentProfile(createNativeSecretStore('current-profile'))
   const deviceSession = createJsonDeviceSession(createNativeSecretStore('device-id'))
+  const mediaClient = reportingMediaClient(
+    createHouseholdMediaClient({
+      secret: createNativeSecretStore,
+      deviceId: deviceSession.get,
+      deviceSecret: deviceSecrets.secret,
+    }),
+  )
   const chosenSource = createJsonChosenSource(createNativeSecretStore('chosen-source'))
   const guideDays = createJsonGuideDays(createNativeSecretStore('guide-days'))
   const turns = deviceReadTurns()
@@ -94,6 +114,7 @@ export function createServices() {
   const catalogs = createStoredCatalogs({
     session: catalogStoreSession(() => openCatalogStore(createCatalogDiagnostics(telemetry))),
     legacy: legacyCatalogFiles(createNativeFileStore()),
+    files: createNativeFileStore(),
     telemetry,
   })
   const loader = reportingSourceLoader(createSourceLoader(createSourceHttp(), turns))
@@ -106,12 +127,12 @@ export function createServices() {
     turns,
     channelSources: {
       household: householdChannelSource({
-        client: NO_MEDIA_SERVERS,
+        client: mediaClient,
         lineups: createJsonLineupStore(files),
         programmings: createJsonProgrammingStore(files, turns),
         commercialCache: createJsonCommercialInventoryCache(files),
       }),
-      demo: demoChannelSource({ client: NO_MEDIA_SERVERS }),
+      demo: demoChannelSource({ client: mediaClient }),
     },
     channelSettings: createJsonChannelSettings(createNativeSecretStore('my-channels')),
     life,
@@ -120,6 +141,10 @@ export function createServices() {
     holders,
     controller,
     deviceClient,
+    mediaClient,
+    mediaReports,
+    mediaReporter,
+    libraryChoice: createJsonLibraryChoice(createNativeSecretStore('media-libraries')),
     personalSources,
     currentProfile,
     deviceSession,
@@ -141,17 +166,4 @@ export function createServices() {
     memory: createMemoryState(telemetry),
     prefetch: (url: string) => Image.prefetch(url),
   }
-}
-
-const noServer = async () => {
-  throw new MediaServerError('unavailable', 'provider-unavailable')
-}
-
-/** Until this television can be told of some. */
-const NO_MEDIA_SERVERS = {
-  connections: async () => [],
-  libraries: noServer,
-  items: noServer,
-  playback: noServer,
-  trailer: noServer,
 }

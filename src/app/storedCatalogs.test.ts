@@ -12,12 +12,15 @@ test.each([
   { source: { kind: 'demo' } as const, removed: [], all: 0 },
 ])('removing $source.kind takes the files of earlier versions along', async ({ source, removed, all }) => {
   const legacy = { remove: vi.fn(async () => {}), removeAll: vi.fn(async () => {}) }
+  const files = { read: async () => null, write: async () => {}, remove: vi.fn(async () => {}) }
   const catalogs = createStoredCatalogs({
     session: { opened: async () => null, store: async () => null, failed: () => false },
     legacy: legacy as unknown as LegacyCatalogFiles,
+    files,
     telemetry: { note() {} },
   })
   await catalogs.drop(source)
   expect(legacy.remove.mock.calls.flat()).toEqual(removed)
   expect(legacy.removeAll).toHaveBeenCalledTimes(all)
+  expect(files.remove).toHaveBeenCalledTimes(all * 2)
 })

@@ -1,28 +1,45 @@
 // The catalogue database as the root uses it: once it has failed, catalogues live in memory for the rest of the run.
 
 import { catalogErrorKind } from '../catalog/db/database'
-import type { LegacyCatalogFiles } from '../catalog/db/legacyFiles'
+import type { LegacyCatalogFiles, LegacyFilePort } from '../catalog/db/legacyFiles'
 import type { CatalogStore } from '../catalog/db/store'
 import { type CatalogStoreSession, catalogStoreKey, legacyCatalogKey } from '../catalog/load'
 import type { Source } from '../live/records'
+import type { MediaStoreError } from '../media/errors'
+import { removeLegacyMediaCache } from '../media/stored/legacyCache'
+import { dropMedia } from '../media/stored/load'
 import type { Telemetry } from '../telemetry/telemetry'
 
 export type StoredCatalogsPorts = {
   session: CatalogStoreSession
   legacy: LegacyCatalogFiles
+  files: LegacyFilePort
   telemetry: Pick<Telemetry, 'note'>
 }
 
-export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatalogsPorts) {
+export function createStoredCatalogs({ session, legacy, files, telemetry }: StoredCatalogsPorts) {
   const kindsNoted = new Set<string>()
+  let hasMediaFailed = false
+  const removeOldMedia = () => removeLegacyMediaCache(files).catch(ignored)
+
   return {
     legacy,
+    files,
+    removeOldMedia,
 
     /** null while there is no database to rely on. */
     store: (): Promise<CatalogStore | null> => session.store(),
 
     failed(error: unknown): void {
       if (session.failed()) telemetry.note('catalog-store: write failed', { kind: catalogErrorKind(error) })
+    },
+
+    /** null also once the database has failed the media libraries, which are then kept in memory. */
+    mediaStore: async (): Promise<CatalogStore | null> => (hasMediaFailed ? null : session.store()),
+
+    mediaFailed({ reason }: MediaStoreError): void {
+      if (!hasMediaFailed) telemetry.note('catalog-store: media write failed', { kind: catalogErrorKind(reason) })
+      hasMediaFailed = true
     },
 
     /** A screen goes on with what it shows. The same kind of failure comes with every step of the focus. */
@@ -38,13 +55,17 @@ export function createStoredCatalogs({ session, legacy, telemetry }: StoredCatal
       const key = source && catalogStoreKey(source)
       if (source && !key) return
       try {
+        if (!source) await removeOldMedia()
         const oldFiles = source && legacyCatalogKey(source)
         await (oldFiles ? legacy.remove(oldFiles) : legacy.removeAll()).catch(ignored)
         // Even after a failed write: a removed household's catalogue must not come back with the next start.
         const store = await session.opened()
         if (!store) return
-        const all = async () => new Set([...store.writing(), ...(await store.keys())])
-        for (const stored of key ? [key] : await all()) await store.drop(stored)
+        if (key) return await store.drop(key)
+        // The media rows go with the media, which wait for a write of theirs that is under way.
+        const writing = store.writing().filter(stored => !stored.startsWith('media:'))
+        for (const stored of new Set([...writing, ...(await store.keys())])) await store.drop(stored)
+        await dropMedia(store)
       } catch {
         // The next removal tries again.
       }

@@ -1,7 +1,10 @@
 import type { MediaCatalog } from './records'
 
 /** What the rows of My Channels say about servers that don't answer; null while all do. */
-export function unavailableMediaNotice(unavailable: MediaCatalog['unavailable'] | undefined, kids: boolean): string | null {
+export function unavailableMediaNotice(
+  unavailable: MediaCatalog['unavailable'] | undefined,
+  kids: boolean,
+): string | null {
   if (!unavailable || unavailable.length === 0) return null
   const namesOf = (servers: typeof unavailable) => servers.map(({ name }) => name).join(', ')
   const signedOut = unavailable.filter(({ kind }) => kind === 'reconnect' || kind === 'gone')

@@ -1,17 +1,27 @@
 // The libraries of the household's media servers: there at once from the last run, then kept up to date for as long as
 // this viewer uses them.
 
+import type { MediaItemRef } from '../../channels/lineup'
+import type { ChannelSource } from '../../channels/sources'
 import type { createJsonLibraryChoice, LibraryChoice } from '../../household/libraryChoice'
 import { MediaServerError, MediaStoreError } from '../../media/errors'
+import type { LoadProgress } from '../../media/library/load'
 import { loadMediaCatalog } from '../../media/library/memoryCatalog'
+import { PROXY_ARTWORK } from '../../media/proxyArtwork'
 import type { ContinueItem, MediaCatalog, MediaChange, MediaClient } from '../../media/records'
 import { createMediaRefresh, type MediaRefresh } from '../../media/refresh'
 import type { SignArtwork } from '../../media/stored/credentials'
 import { migrateMediaCache } from '../../media/stored/legacyCache'
-import { cachedMedia, loadMediaIntoStore, type MediaResult, storeContinuing } from '../../media/stored/load'
-import { CONTROL_PLANE_URL } from '../../platform/build'
+import {
+  cachedMedia,
+  loadMediaIntoStore,
+  type MediaResult,
+  storeContinuing,
+  withCurrentMediaTitles,
+} from '../../media/stored/load'
+import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
 import type { Clock, Life, Stop } from '../ports'
-import { type AppStore, markSteps } from '../state/appState'
+import { type AppState, type AppStore, markSteps } from '../state/appState'
 import { isActive, isKids, mediaUse, settingsOpen } from '../state/derived'
 import { NO_MEDIA } from '../state/media'
 import { step } from '../step'
@@ -19,14 +29,13 @@ import type { StoredCatalogs } from '../storedCatalogs'
 
 const POLL_MS = 300_000
 const RETRY_MS = 10_000
-/** Artwork from here is the media proxy's, which answers only this television. */
-export const PROXY_ARTWORK = `${CONTROL_PLANE_URL}/api/media/`
 
 export type MediaPorts = {
   store: AppStore
   mediaClient: MediaClient
   libraryChoice: ReturnType<typeof createJsonLibraryChoice>
   catalogs: StoredCatalogs
+  channelSources: { household: Pick<ChannelSource, 'lineups'> }
   clock: Clock
   life: Life
 }
@@ -35,12 +44,14 @@ export type MediaPorts = {
 type Load = { signal: AbortSignal; refresh: MediaRefresh; kept: Promise<void> }
 
 export function createMedia(ports: MediaPorts) {
-  const { store, mediaClient: client, libraryChoice, catalogs, clock, life } = ports
+  const { store, mediaClient: client, libraryChoice, catalogs, channelSources, clock, life } = ports
   let load: Load | null = null
   let stopLoad: Stop = () => {}
   /** The last result that lies in the database. */
   let stored: MediaResult | null = null
   let isInMemory = false
+  /** Whether the last refresh read the episodes too, which only My Channels need. */
+  let withEpisodes = false
   /** Signed in since the last refresh. */
   let anew: string[] = []
   let signer: SignArtwork = url => url
@@ -73,11 +84,15 @@ export function createMedia(ports: MediaPorts) {
   async function refresh({ signal, kept }: Load, changed: MediaChange[]): Promise<'retry' | undefined> {
     await kept
     const signedIn = anew
+    const lineup = await channelSources.household.lineups.load().catch(() => null)
+    withEpisodes = lineup?.enabled === true
     let hasFailedToContinue = false
     const options = {
       chosen: await libraryChoice.load(),
       changed,
       anew: signedIn,
+      withEpisodes,
+      onProgress: tellBuild,
       signal,
       now: clock.now,
       onContinueFailed(kind: string) {
@@ -96,6 +111,8 @@ export function createMedia(ports: MediaPorts) {
     chosen: LibraryChoice
     changed: MediaChange[]
     anew: string[]
+    withEpisodes: boolean
+    onProgress(progress: LoadProgress): void
     signal: AbortSignal
     now(): number
     onContinueFailed(kind: string): void
@@ -114,6 +131,8 @@ export function createMedia(ports: MediaPorts) {
         ...options,
         sign,
         previous,
+        // Reading them would hold up the first screen.
+        withTitles: () => options.withEpisodes && current().startupDone,
         onRows: mediaRows => !signal.aborted && !current().mediaCatalog && store.setState({ mediaRows }),
       })
       if (signal.aborted || result === previous) return result.catalog
@@ -136,6 +155,12 @@ export function createMedia(ports: MediaPorts) {
     isInMemory = true
     if (catalog !== current().mediaCatalog) show(catalog, null)
     return catalog
+  }
+
+  /** Whoever waits for new channels sees the libraries being read. */
+  function tellBuild(progress: LoadProgress): void {
+    const { channelBuild } = current()
+    if (channelBuild?.phase === 'libraries') store.setState({ channelBuild: { ...channelBuild, ...progress } })
   }
 
   function readArtworkHeaders(signal: AbortSignal): void {
@@ -188,6 +213,30 @@ export function createMedia(ports: MediaPorts) {
 
     check: () => load?.refresh.check(),
     changed: (change: MediaChange) => load?.refresh.changed(change),
+
+    /** My Channels were switched on or off. */
+    followLineup(isOn: boolean): void {
+      if (isOn !== withEpisodes) load?.refresh.check()
+    },
+
+    /** Reads the titles that My Channels are made of. */
+    async readTitles(): Promise<void> {
+      const database = await catalogs.mediaStore()
+      const result = stored
+      if (!database || !result || result.withTitles) return
+      const complete = await withCurrentMediaTitles(database, result, sign).catch(() => result)
+      if (stored === result && complete !== result) show(complete.catalog, complete)
+    },
+
+    /** Texts and posters of titles, by `titleKey`; null when they are not in the database. */
+    async overviews(refs: readonly MediaItemRef[]) {
+      const database = await catalogs.mediaStore()
+      return database && stored && mediaOverviews(database, stored, refs)
+    },
+    async posters(refs: readonly MediaItemRef[]) {
+      const database = await catalogs.mediaStore()
+      return database && stored && mediaPosters(database, stored, refs, sign)
+    },
 
     /** A server came, or its libraries were chosen anew. */
     connected(connectionId: string): void {
@@ -273,18 +322,39 @@ export const CHECK_MEDIA_AFTER_CHANGES = step(
   ({ media }) => media.check(),
 )
 
+export const CHECK_MEDIA_FOR_CHANNELS = step(
+  'read the episodes that My Channels need',
+  state => [state.lineupRead, state.lineup?.enabled],
+  ({ store, media }) => {
+    const { lineupRead, lineup } = store.getState()
+    if (lineupRead) media.followLineup(lineup?.enabled === true)
+  },
+)
+
+export const READ_TITLES_FOR_CHANNELS = step(
+  'read the titles that My Channels need',
+  state => [state.startupDone, state.mediaCatalog, state.lineup?.enabled],
+  ({ store, media }) => {
+    const { startupDone, mediaCatalog, lineup } = store.getState()
+    if (startupDone && lineup?.enabled && mediaCatalog?.titles === false) void media.readTitles()
+  },
+)
+
 export const CHECK_MEDIA_AFTER_SETTINGS = step(
   'check the media libraries when the settings close',
   state => [settingsOpen(state)],
   ({ store, media }) => (settingsOpen(store.getState()) ? media.check : undefined),
 )
 
+/** The settings list them, and the demo gives way to them. */
+const asksForServers = (state: AppState) =>
+  isActive(state) && !isKids(state) && (state.panel === 'settings' || state.source?.kind === 'demo')
+
 export const READ_MEDIA_SERVERS = step(
   'read which media servers there are',
-  state => [isActive(state) && !isKids(state) && state.panel === 'settings', state.mediaReload],
+  state => [asksForServers(state), state.mediaReload],
   ({ store, media }) => {
-    const state = store.getState()
-    if (isActive(state) && !isKids(state) && state.panel === 'settings') void media.readServers()
+    if (asksForServers(store.getState())) void media.readServers()
   },
 )
 

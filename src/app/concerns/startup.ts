@@ -3,8 +3,8 @@
 import { readFirstChannels } from '../../browse/live/firstChannels'
 import { prefetchArtwork } from '../startup/artwork'
 import { markSteps } from '../state/appState'
-import { browseView, isActive } from '../state/derived'
-import { NOTHING, step } from '../step'
+import { browseView, isActive, shownMedia } from '../state/derived'
+import { step } from '../step'
 
 const STARTUP_FALLBACK_MS = 800
 
@@ -40,9 +40,6 @@ export const LOADING_IS_OVER = step(
   },
 )
 
-// Media servers have no screens yet, so there is nothing of theirs to wait for.
-export const MEDIA_IS_READY = step('no media libraries to open', NOTHING, ({ store }) => markSteps(store, 'media'))
-
 export const NO_ARTWORK = step(
   'nothing to show artwork of',
   state => [state.view, isActive(state), state.loading],
@@ -59,7 +56,8 @@ export const FETCH_ARTWORK = step(
     const { loading, doneSteps, recents } = store.getState()
     if (loading || !doneSteps.has('media') || doneSteps.has('artwork')) return
     const done = () => markSteps(store, 'artwork')
-    prefetchArtwork(recents, browseView(store.getState()), services.prefetch).then(done, done)
+    const continuing = shownMedia(store.getState())?.continue ?? []
+    prefetchArtwork([...recents, ...continuing], browseView(store.getState()), services.prefetch).then(done, done)
   },
 )
 

@@ -4,6 +4,7 @@
 import { createJsonHideAdult } from '../../device/controls/hideAdult'
 import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
+import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
 import {
@@ -40,6 +41,7 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   let menuSettings = createInMemoryMenuSettings()
   let sportsSettings = createInMemorySportsSettings()
   let hidesAdult = createJsonHideAdult(createMemoryPort())
+  let mediaSettings = createInMemoryMediaSettings()
   const favorites: Favorites = createJsonFavorites(secret('favorites'))
   let favoriteRequests = 0
   let shownRequest = 0
@@ -105,9 +107,11 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
         store.setState({ audio: preference.read() })
       })
       recents = createJsonRecents(secret(`recents:${owner}`))
-      store.setState({ menuChanges: {}, audio: null, sports: null, hideAdult: null, recents: [] })
+      store.setState({ menuChanges: {}, audio: null, sports: null, hideAdult: null, mediaSettings: null, recents: [] })
       menuSettings = createJsonMenuSettings(secret(`menu:${owner}`))
       sportsSettings = createJsonSportsSettings(secret(`sports:${owner}`))
+      mediaSettings = createJsonMediaSettings(secret(`media:${owner}`))
+      fill(mediaSettings.get(), media => store.setState({ mediaSettings: media }))
       fill(menuSettings.get(), menuChanges => store.setState({ menuChanges }))
       fill(sportsSettings.get(), sports => store.setState({ sports }))
       hidesAdult = createJsonHideAdult(secret(`adult:${owner}`))
@@ -161,6 +165,18 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       store.setState({ recents: [] })
       await of.clear().catch(ignored)
       await showRecents(of).catch(ignored)
+    },
+
+    changeMedia(media: MediaSettings): void {
+      store.setState({ mediaSettings: media })
+      mediaSettings.set(media).catch(ignored)
+    },
+
+    /** Whoever adds a server wants to see it. Stored only where it says otherwise. */
+    turnMediaOn(): void {
+      const wasOff = store.getState().mediaSettings?.enabled === false
+      store.setState({ mediaSettings: { enabled: true } })
+      if (wasOff) mediaSettings.set({ enabled: true }).catch(ignored)
     },
 
     readFavorites: () => showFavorites(() => favorites.list()),

@@ -54,6 +54,11 @@ const BACK_RULES: readonly BackRule[] = [
   ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],
   ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],
   [
+    'the media server being added',
+    state => state.addingServer !== null,
+    root => root.layerBacks.press('add-server') || did(root.mediaSetup.close),
+  ],
+  [
     'settings or profiles',
     state => state.panel !== null,
     root => root.layerBacks.press('panel') || did(root.panel.close),

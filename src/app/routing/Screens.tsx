@@ -12,6 +12,7 @@ import type { Root } from '../root'
 import { startupProgress } from '../startup/progress'
 import { StartupScreen } from '../startup/StartupScreen'
 import { branding } from '../state/derived'
+import { AddServerLayer } from './layers/AddServerLayer'
 import { PinLayer } from './layers/PinLayer'
 import { Stage } from './Stage'
 import { opensLastSource, type Screen } from './screen'
@@ -28,6 +29,7 @@ export function Screens({ root, screen }: { root: Root; screen: Screen }) {
       {screen === 'pin' && <PinLayer root={root} />}
       {isOwnLook && <Pairing root={root} connected={screen === 'connected'} />}
       {screen === 'getting-ready' && <Preparing root={root} />}
+      {screen === 'media-setup' && <AddServerLayer root={root} />}
       {screen === 'choose-source' && <Choosing root={root} />}
     </BrandProvider>
   )
@@ -84,7 +86,7 @@ function Preparing({ root: { store, sourceChoice } }: { root: Root }) {
   )
 }
 
-function Choosing({ root: { store, sourceChoice } }: { root: Root }) {
+function Choosing({ root: { store, sourceChoice, mediaSetup } }: { root: Root }) {
   const { bootstrap, notice } = useStore(
     store,
     useShallow(({ bootstrap, notice }) => ({ bootstrap, notice })),
@@ -96,6 +98,7 @@ function Choosing({ root: { store, sourceChoice } }: { root: Root }) {
       providerSources={bootstrap.assignedSources}
       onChoose={source => void sourceChoice.prepare(bootstrap.branding.name ?? '', source)}
       onConnect={sourceChoice.connectOwn}
+      onMediaServers={() => void mediaSetup.chooseAsSource()}
     />
   )
 }

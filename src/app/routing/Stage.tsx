@@ -5,6 +5,7 @@ import type { ComponentType } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ReadFailureContext } from '../../catalog/useAnswer'
 import type { Root } from '../root'
+import { AddServerLayer } from './layers/AddServerLayer'
 import { BrowseLayer } from './layers/BrowseLayer'
 import { CategoryLayer } from './layers/CategoryLayer'
 import { ChromeLayer } from './layers/ChromeLayer'
@@ -33,6 +34,7 @@ const LAYERS: readonly Layer[] = [
   TracksLayer,
   SettingsLayer,
   ProfilesLayer,
+  AddServerLayer,
   RecordingSheetLayer,
   StorageSetupLayer,
   CategoryLayer,

@@ -3,7 +3,8 @@
 import type { AppState } from '../state/appState'
 import { isActive } from '../state/derived'
 
-export type Screen = 'startup' | 'connected' | 'stage' | 'pin' | 'pairing' | 'getting-ready' | 'choose-source'
+export type Screen =
+  'startup' | 'connected' | 'stage' | 'pin' | 'pairing' | 'getting-ready' | 'media-setup' | 'choose-source'
 
 /** `shown` stays while the TV works something out, so that no screen flashes by in between. */
 export function screenFor(state: AppState, shown: Screen): Screen {
@@ -13,7 +14,8 @@ export function screenFor(state: AppState, shown: Screen): Screen {
   if (opensLastSource(state)) return shown
   if (state.view) return 'stage'
   if (state.pinQuestion) return 'pin'
-  return state.gettingReady ? 'getting-ready' : 'choose-source'
+  if (state.gettingReady) return 'getting-ready'
+  return state.addingServer?.from === 'setup' ? 'media-setup' : 'choose-source'
 }
 
 /** The household's TV has neither a source to show yet nor a question to ask, as after a start without the network. */

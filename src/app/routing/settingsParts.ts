@@ -5,12 +5,22 @@ import type { SettingsState } from '../../settings/sections'
 import { hasGuide } from '../concerns/guide'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { currentGuide, currentProfile, menu, menuTabs, remembered, tvClaim, tvLink } from '../state/derived'
+import {
+  currentGuide,
+  currentProfile,
+  isKids,
+  isMediaOnly,
+  menu,
+  menuTabs,
+  remembered,
+  tvClaim,
+  tvLink,
+} from '../state/derived'
 
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
 
 export function createSettingsParts(root: Root): (state: AppState) => SettingsState {
-  const { settings, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
+  const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
   const editCategories = () => controls.openEditor('settings')
   const parts: Parts = {
     sources: part(
@@ -18,14 +28,29 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
         assigned: state.bootstrap?.status === 'active' ? state.bootstrap.assignedSources : NONE,
         personal: state.personalSources,
         current: state.source,
-        mediaOnly: false,
+        mediaOnly: !!state.mediaServers?.length,
         notice: state.notice,
         opening: state.openingSource,
         onEditCategories: state.controls && currentProfile(state) ? editCategories : undefined,
       }),
       { onOpen: settings.openSource, onRemove: settings.removeSource, onConnect: settings.connect },
     ),
-    media: () => null,
+    media: part(
+      state =>
+        isKids(state) || !state.mediaSettings
+          ? null
+          : {
+              settings: state.mediaSettings,
+              servers: state.mediaServers,
+              unavailable: state.mediaCatalog?.unavailable ?? NONE,
+            },
+      {
+        onChange: viewer.changeMedia,
+        onAdd: () => mediaSetup.add('settings'),
+        onDisconnect: media.disconnect,
+        onLibraries: mediaSetup.chooseLibraries,
+      },
+    ),
     menu: part(state => ({ menu: menu(state), changes: state.menuChanges, tabs: menuTabs(state) }), {
       onChange: viewer.changeMenu,
     }),
@@ -48,7 +73,9 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
       { onDays: guide.chooseDays, onRefresh: sources.refreshNow },
     ),
     audio: part(({ audio }) => audio, { onChoose: viewer.chooseAudio }),
-    sports: part(({ sports }) => sports && { settings: sports }, { onChange: viewer.changeSports }),
+    sports: part(state => (isMediaOnly(state) ? null : state.sports && { settings: state.sports }), {
+      onChange: viewer.changeSports,
+    }),
     'this-tv': part(
       state => {
         const link = tvLink(state)

@@ -4,6 +4,7 @@ import type { CatalogView } from '../../catalog/view'
 import type { Recent } from '../../household/recents'
 import { isDemoArtwork } from '../../live/demo/address'
 import { artworkUri } from '../../live/records'
+import { isProxyArtwork } from '../../media/proxyArtwork'
 
 const ARTWORK_PREFETCH_LIMIT = 16
 const TITLES_LOOKED_AT = 10
@@ -17,6 +18,6 @@ export async function prefetchArtwork(
   const films = hasFilms ? await view.page('vod', 0, 0, TITLES_LOOKED_AT) : []
   const addresses = [...recents, ...films]
     .map(item => artworkUri(item.artworkUrl))
-    .filter((url): url is string => url !== undefined && !isDemoArtwork(url))
+    .filter((url): url is string => url !== undefined && !isDemoArtwork(url) && !isProxyArtwork(url))
   await Promise.allSettled(addresses.slice(0, ARTWORK_PREFETCH_LIMIT).map(prefetch))
 }

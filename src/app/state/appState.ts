@@ -5,6 +5,7 @@ import type { StartupStep } from '../startup/progress'
 import { type ChannelsState, FIRST_CHANNELS } from './channels'
 import { type ControlsState, FIRST_CONTROLS } from './controls'
 import { type DeviceState, FIRST_DEVICE } from './device'
+import { FIRST_MEDIA, type MediaState } from './media'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PINS, type PinsState } from './pins'
 import { FIRST_PLAYER, type PlayerState } from './player'
@@ -25,7 +26,8 @@ export type AppState = StartupState &
   TitlesState &
   RecordingState &
   PinsState &
-  ControlsState
+  ControlsState &
+  MediaState
 
 const FIRST: AppState = {
   ...FIRST_STARTUP,
@@ -39,6 +41,7 @@ const FIRST: AppState = {
   ...FIRST_RECORDING,
   ...FIRST_PINS,
   ...FIRST_CONTROLS,
+  ...FIRST_MEDIA,
 }
 
 export type AppStore = StoreApi<AppState>

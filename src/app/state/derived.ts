@@ -1,7 +1,8 @@
 // What follows from the state alone. Whoever needs one of these asks here, so that every screen and key agrees.
 
 import type { MyChannelsBrowse } from '../../browse/types'
-import { withoutAdultCategories } from '../../catalog/layers'
+import { withoutAdultCategories, withViewFirst } from '../../catalog/layers'
+import { memoryCatalogView } from '../../catalog/memoryView'
 import type { CatalogView } from '../../catalog/view'
 import { channelIdOf } from '../../channels/address'
 import { createChannelGuides } from '../../channels/guide'
@@ -17,6 +18,8 @@ import type { Recent } from '../../household/recents'
 import { demoMediaCatalog } from '../../live/demo/mediaServer'
 import type { Guide } from '../../live/records'
 import type { MediaCatalog } from '../../media/records'
+import { recentlyAdded } from '../../media/titles/catalog'
+import { isMediaUrl } from '../../media/titleUrl'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 import type { Checked } from './controls'
@@ -90,9 +93,17 @@ export const accountId: Get<string | null> = ({ bootstrap }) => {
   return account?.id ?? (owner?.kind === 'account' ? owner.id : null)
 }
 
+/** The household watches its media servers alone: there are no channels of a provider. */
+export const isMediaOnly: Get<boolean> = state => state.source?.kind === 'media'
+
 /** Those that exist for this viewer, whether or not the menu shows them. */
-export const menuTabs: Get<readonly MenuTab[]> = state =>
-  listedMyChannels(state).length > 0 ? TABS_WITH_CHANNELS : TABS
+export const menuTabs: Get<readonly MenuTab[]> = remembered(
+  state => [listedMyChannels(state).length > 0, isMediaOnly(state)],
+  state => {
+    const tabs = listedMyChannels(state).length > 0 ? TABS_WITH_CHANNELS : TABS
+    return isMediaOnly(state) ? tabs.filter(tab => tab !== 'live') : tabs
+  },
+)
 
 export const menu: Get<Menu> = remembered(
   state => [branding(state)?.menu, state.menuChanges, menuTabs(state)],
@@ -101,11 +112,14 @@ export const menu: Get<Menu> = remembered(
 
 // My Channels
 
-/** The demo brings libraries of its own. */
-export const usesDemoChannels: Get<boolean> = state => state.source?.kind === 'demo'
+/** The demo brings libraries of its own, for a household that has none. */
+export const usesDemoChannels: Get<boolean> = state => state.source?.kind === 'demo' && !state.mediaServers?.length
 
 /** The libraries that My Channels are made of. */
-export const channelCatalog: Get<MediaCatalog | null> = state => (usesDemoChannels(state) ? demoMediaCatalog() : null)
+export const channelCatalog: Get<MediaCatalog | null> = state => {
+  if (usesDemoChannels(state)) return demoMediaCatalog()
+  return state.mediaCatalog?.titles === false ? null : state.mediaCatalog
+}
 
 /** The channels that this viewer finds in the guide. */
 export const listedMyChannels: Get<readonly Channel[]> = remembered(
@@ -125,6 +139,37 @@ export const myChannels: Get<MyChannelsBrowse | null> = remembered(
 /** The one of My Channels that plays, or played last. */
 export const playingChannelId: Get<string | null> = ({ playingItem }) =>
   playingItem && channelIdOf(playingItem.descriptor.url)
+
+// Media servers
+
+/** `load`: the libraries are read and followed. `shelves`: this viewer sees them among films and series. */
+export const mediaUse: Get<{ load: boolean; shelves: boolean }> = remembered(
+  state => [isActive(state), isKids(state), state.mediaSettings?.enabled, state.lineup?.enabled],
+  state => {
+    const shelves = isActive(state) && !isKids(state) && state.mediaSettings?.enabled === true
+    // My Channels are made of the libraries, for children too.
+    return { load: shelves || (isActive(state) && isKids(state) && state.lineup?.enabled === true), shelves }
+  },
+)
+
+export const shownMedia: Get<MediaCatalog | null> = state => (mediaUse(state).shelves ? state.mediaCatalog : null)
+
+export const newestMedia: Get<ReturnType<typeof recentlyAdded> | undefined> = remembered(
+  state => [shownMedia(state)?.libraries],
+  state => {
+    const media = shownMedia(state)
+    return media ? recentlyAdded(media) : undefined
+  },
+)
+
+const mediaView: Get<CatalogView | null> = remembered(
+  state => [state.mediaRows, state.mediaCatalog?.vod, state.mediaCatalog?.series],
+  ({ mediaRows, mediaCatalog }) => {
+    if (mediaRows || !mediaCatalog) return mediaRows
+    const { vod, series } = mediaCatalog
+    return vod.length + series.length > 0 ? memoryCatalogView({ live: [], vod, series }) : null
+  },
+)
 
 // What this viewer may see. No screen reads `view`, `recents` or `favorites` itself.
 
@@ -146,23 +191,28 @@ export const lockedView: Get<CatalogView | null> = remembered(
 )
 
 export const browseView: Get<CatalogView | null> = remembered(
-  state => [controlledView(state), guarded(state)],
+  state => [controlledView(state), guarded(state), mediaUse(state).shelves && mediaView(state)],
   state => {
-    const view = controlledView(state)
-    return view && guarded(state) ? withoutAdultCategories(view) : view
+    const controlled = controlledView(state)
+    const view = controlled && guarded(state) ? withoutAdultCategories(controlled) : controlled
+    const media = mediaUse(state).shelves ? mediaView(state) : null
+    return view && media ? withViewFirst(view, media) : view
   },
 )
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
-  state => [state.recents, state.checkedRecents, state.profileId, guarded(state)],
+  state => [state.recents, state.checkedRecents, state.profileId, guarded(state), isMediaOnly(state)],
   state => {
     const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
     return checkedFor(state, state.checkedRecents).filter(
-      ({ adult, descriptor }) => played.has(descriptor.url) && !(adult && isGuarded),
+      ({ adult, descriptor: { url } }) =>
+        played.has(url) && !(adult && isGuarded) && (!isMediaOnly(state) || isFromLibrary(url)),
     )
   },
 )
+
+const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
 
 export const viewerFavorites: Get<readonly Favorite[]> = remembered(
   state => [state.favorites, state.plainFavorites, state.profileId, guarded(state)],
@@ -204,10 +254,12 @@ export const drawerAllowed: Get<boolean> = state =>
 // What lies over it
 
 /** The viewer is setting something: a preview stops, and no question comes up. */
-export const settingsOpen: Get<boolean> = state => state.panel !== null || state.lineupEditor !== null
+export const settingsOpen: Get<boolean> = state =>
+  state.panel !== null || state.lineupEditor !== null || state.addingServer !== null
 
 /** Something lies over the settings or profiles: they stay as they are, and take no focus. */
-export const settingsCovered: Get<boolean> = state => questionOpen(state) || recordingOpen(state) || sheetOpen(state)
+export const settingsCovered: Get<boolean> = state =>
+  questionOpen(state) || recordingOpen(state) || sheetOpen(state) || state.addingServer !== null
 
 /** The viewer is setting up a recording. What plays goes on under it. */
 export const recordingOpen: Get<boolean> = state => state.recordingSheet !== null || state.storageSetup !== null

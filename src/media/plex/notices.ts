@@ -7,7 +7,7 @@ import type { Wait } from '../request'
 import { connectionIdOf, type PlexAccess, type PlexServer } from './access'
 
 export type ServerSocket = {
-  onmessage: ((event: { data?: unknown }) => void) | null
+  onmessage: ((event: never) => void) | null
   onclose: ((event: never) => void) | null
   close(): void
 }
@@ -26,7 +26,7 @@ export function createPlexNotices({ logins }: PlexAccess, open: OpenSocket, wait
         if (isStopped) return
         const socket = open(socketUrl(server))
         sockets.set(server.id, socket)
-        socket.onmessage = ({ data }) => {
+        socket.onmessage = ({ data }: { data?: unknown }) => {
           if (isStopped) return
           for (const libraryId of changedLibraries(data)) {
             const connectionId = connectionIdOf(server)

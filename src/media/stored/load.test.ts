@@ -98,14 +98,17 @@ test('a load that is cut short leaves the libraries that were finished', async (
   const stop = new AbortController()
   const cut: typeof client = {
     ...client,
-    async items(connectionId, ...rest) {
-      // The other server takes its time.
-      if (connectionId === 'jellyfin:loft') await new Promise(resolve => setTimeout(resolve, 30))
-      return client.items(connectionId, ...rest)
-    },
+    // The other server takes too long.
+    items: (connectionId, ...rest) =>
+      connectionId === 'jellyfin:loft'
+        ? new Promise((_, reject) => stop.signal.addEventListener('abort', reject))
+        : client.items(connectionId, ...rest),
   }
-  const load = loadMediaIntoStore(cut, store, { sign, signal: stop.signal })
-  setTimeout(() => stop.abort(), 15)
+  const load = loadMediaIntoStore(cut, store, {
+    sign,
+    signal: stop.signal,
+    onProgress: ({ loaded }) => loaded === 1 && stop.abort(),
+  })
   await expect(load).rejects.toMatchObject({ name: 'AbortError' })
   const cached = await cachedMedia(restarted(), { sign })
   expect(cached?.shelves.map(({ library }) => library.name)).toEqual(['Films'])

@@ -20,10 +20,11 @@ export type ChooseSourceProps = {
   onChoose(source: Source): void
   /** Rejects with the reason why the source can't be opened. */
   onConnect(source: Source): Promise<unknown>
+  onMediaServers(): void
 }
 
 /** The first screen of a paired TV without a source: what would you like to watch? */
-export function ChooseSource({ notice, providerSources, onChoose, onConnect }: ChooseSourceProps) {
+export function ChooseSource({ notice, providerSources, onChoose, onConnect, onMediaServers }: ChooseSourceProps) {
   const styles = useStyles()
   const [typing, setTyping] = useState(false)
   return (
@@ -34,20 +35,30 @@ export function ChooseSource({ notice, providerSources, onChoose, onConnect }: C
       {typing ? (
         <OwnPlaylist onBack={() => setTyping(false)} onConnect={onConnect} />
       ) : (
-        <Choices notice={notice} sources={providerSources} onChoose={onChoose} onOwnPlaylist={() => setTyping(true)} />
+        <Choices
+          notice={notice}
+          sources={providerSources}
+          onChoose={onChoose}
+          onOwnPlaylist={() => setTyping(true)}
+          onMediaServers={onMediaServers}
+        />
       )}
     </View>
   )
 }
+
+/** As a letter. Many fonts would draw a colourful picture. */
+const PLAY_MARK = '▶\uFE0E'
 
 type ChoicesProps = {
   notice: string | null
   sources: readonly Source[]
   onChoose(source: Source): void
   onOwnPlaylist(): void
+  onMediaServers(): void
 }
 
-function Choices({ notice, sources, onChoose, onOwnPlaylist }: ChoicesProps) {
+function Choices({ notice, sources, onChoose, onOwnPlaylist, onMediaServers }: ChoicesProps) {
   const styles = useStyles()
   const { name, accent } = useBrand()
   return (
@@ -86,6 +97,15 @@ function Choices({ notice, sources, onChoose, onOwnPlaylist }: ChoicesProps) {
           text="Bring your own source and sign in with an Xtream login or add an M3U link."
           chips={['Xtream login', 'M3U link']}
           onPress={onOwnPlaylist}
+        />
+        <PersonalCard
+          narrow={sources.length > 0}
+          kicker="Your library"
+          mark={PLAY_MARK}
+          title="Your media servers"
+          text="No playlist needed. Watch your own movies and shows, and turn them into 24/7 channels."
+          chips={['Plex', 'Jellyfin', 'Emby']}
+          onPress={onMediaServers}
         />
       </ScrollView>
       <View style={styles.footer}>

@@ -3,8 +3,11 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { CatalogBrowse } from '../../../browse/BrowseScreen'
 import { WatchMarksContext } from '../../../browse/titles/watch'
+import { loadMediaSeries } from '../../../media/titles/series'
+import { isMediaUrl } from '../../../media/titleUrl'
 import { thisTv, unsupportedMessage } from '../../../playback/plan'
 import { unavailableWords } from '../../../playback/screens/unavailableWords'
+import { ArtworkHeadersProvider } from '../../../ui/artworkHeaders'
 import type { Root } from '../../root'
 import type { AppState } from '../../state/appState'
 import {
@@ -14,8 +17,11 @@ import {
   covered,
   currentGuide,
   currentProfile,
+  mediaUse,
   menu,
   myChannels,
+  newestMedia,
+  shownMedia,
   viewerFavorites,
   viewerRecents,
 } from '../../state/derived'
@@ -23,10 +29,11 @@ import type { PlayFailure } from '../../state/player'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
-  const { store, player, viewer, settings, handlers, services, panel, pins, controls } = root
+  const { store, player, viewer, settings, handlers, services, panel, pins, controls, watchMarks, mediaSetup } = root
   const shown = useStore(store, useShallow(browseInputs))
-  const watchMarks = useStore(store, state => state.watchMarks)
-  const { catalog, source, hidden, profileId, hasCategoryMenu, ...inputs } = shown
+  const marks = useStore(store, state => state.watchMarks)
+  const { catalog, source, hidden, profileId, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
+    shown
   if (!catalog || !source) return null
   return (
     <View
@@ -34,34 +41,40 @@ export function BrowseLayer({ root }: { root: Root }) {
       aria-hidden={hidden}
       style={[StyleSheet.absoluteFill, hidden && styles.hidden]}
     >
-      <WatchMarksContext value={watchMarks}>
-        <CatalogBrowse
-          {...inputs}
-          // Another viewer must not find pages, searches and places of the last one.
-          key={profileId}
-          ref={handle => {
-            handlers.browse = handle
-          }}
-          catalog={catalog}
-          source={source}
-          hidden={hidden}
-          metadata={services.titleMetadata}
-          seasonal={services.seasonalTitles}
-          loadNowNext={services.loader.loadNowNext}
-          onLoadSeries={id => services.loader.loadSeries(source, id)}
-          onToggleFavorite={favorite => void viewer.toggleFavorite(favorite)}
-          onClearRecents={() => void viewer.clearRecents()}
-          onPlay={(item, direct = false) => {
-            const { trailer, resumeMs } = item.descriptor
-            player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
-          }}
-          onOpenSettings={settings.open}
-          onOpenProfiles={() => panel.open('profiles')}
-          onUnlockAdult={pins.unlock}
-          {...(hasCategoryMenu && { onCategoryMenu: ({ name }) => controls.openMenu(name) })}
-          onLeave={BackHandler.exitApp}
-          onPreviewFrame={player.movePreview}
-        />
+      <WatchMarksContext value={marks}>
+        <ArtworkHeadersProvider value={artworkHeaders}>
+          <CatalogBrowse
+            {...inputs}
+            // Another viewer must not find pages, searches and places of the last one.
+            key={profileId}
+            ref={handle => {
+              handlers.browse = handle
+            }}
+            catalog={catalog}
+            source={source}
+            hidden={hidden}
+            metadata={services.titleMetadata}
+            seasonal={services.seasonalTitles}
+            loadNowNext={services.loader.loadNowNext}
+            onLoadSeries={id =>
+              isMediaUrl(id) ? loadMediaSeries(services.mediaClient, id) : services.loader.loadSeries(source, id)
+            }
+            onToggleFavorite={favorite => void viewer.toggleFavorite(favorite)}
+            onClearRecents={() => void viewer.clearRecents()}
+            mediaTitles={hasMedia ? watchMarks.titles : undefined}
+            onAddMediaServer={needsServer ? () => mediaSetup.add('browse') : undefined}
+            onPlay={(item, direct = false) => {
+              const { trailer, resumeMs } = item.descriptor
+              player.play(item, { asksResume: !direct && !trailer && resumeMs === undefined })
+            }}
+            onOpenSettings={settings.open}
+            onOpenProfiles={() => panel.open('profiles')}
+            onUnlockAdult={pins.unlock}
+            {...(hasCategoryMenu && { onCategoryMenu: ({ name }) => controls.openMenu(name) })}
+            onLeave={BackHandler.exitApp}
+            onPreviewFrame={player.movePreview}
+          />
+        </ArtworkHeadersProvider>
       </WatchMarksContext>
     </View>
   )
@@ -69,6 +82,8 @@ export function BrowseLayer({ root }: { root: Root }) {
 
 function browseInputs(state: AppState) {
   const { source, inPreview, playback, playFailure, playingItem } = state
+  const { shelves } = mediaUse(state)
+  const media = shownMedia(state)
   const playsHere = inPreview && playback.status === 'playing'
   return {
     catalog: browseView(state),
@@ -82,6 +97,12 @@ function browseInputs(state: AppState) {
     profileColour: currentProfile(state)?.colour ?? null,
     hasCategoryMenu: state.controls !== null && currentProfile(state) !== null,
     adultUnlocked: adultUnlocked(state),
+    continueWatching: media?.continue,
+    recentlyAdded: newestMedia(state),
+    mediaLoading: shelves && state.mediaLoading && !media && !state.mediaRows,
+    hasMedia: shelves,
+    needsServer: media?.connections === 0,
+    artworkHeaders: shelves ? state.artworkHeaders : null,
     covered: covered(state),
     hidden: browseHidden(state),
     preview: inPreview ? playingItem : null,

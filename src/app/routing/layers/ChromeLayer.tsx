@@ -17,7 +17,7 @@ export function ChromeLayer({ root }: { root: Root }) {
 }
 
 function Chrome({ root, item }: { root: Root; item: PlayItem }) {
-  const { store, services, player, chrome, recording, handlers } = root
+  const { store, services, player, chrome, recording, handlers, previewStills } = root
   const { controller, split } = services
   const shown = useStore(
     store,
@@ -43,6 +43,8 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
     <PlayerChrome
       item={item}
       progress={split.progress}
+      // A trailer bears its film's address, and has no stills of its own.
+      previewFrames={item.descriptor.trailer ? undefined : previewStills}
       paused={playback.paused}
       audioTracks={playback.audioTracks}
       subtitleTracks={playback.subtitleTracks}

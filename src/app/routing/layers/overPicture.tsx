@@ -40,20 +40,22 @@ export function BannerLayer({ root }: { root: Root }) {
 }
 
 export function SeekLayer({ root }: { root: Root }) {
-  const { store, services, player, handlers } = root
+  const { store, services, player, handlers, previewStills } = root
   const item = usePlaying(root)
-  const { hidden, url } = useStore(
+  const { hidden, key } = useStore(
     store,
     useShallow(state => ({
       hidden: state.chromeShown || state.tracksOpen || state.scrubbing || state.drawerOpen || questionOpen(state),
-      url: state.playback.status === 'playing' ? state.playback.descriptor.url : '',
+      // A media title streams from an address that says nothing about it.
+      key: state.playback.status === 'playing' ? (state.playback.descriptor.key ?? state.playback.descriptor.url) : '',
     })),
   )
   if (!item || item.kind === 'live') return null
   return (
     <SeekPeek
       hidden={hidden}
-      titleKey={url}
+      titleKey={key}
+      previewFrames={previewStills}
       progress={services.split.progress}
       onSeekTo={positionMs => player.steer(() => services.controller.seekTo(positionMs))}
       register={handler => {
