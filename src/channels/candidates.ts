@@ -31,87 +31,98 @@ const MEDIA: readonly Media[] = ['movie', 'series']
 /** In the order in which they are offered: by group, the longest of each group first. */
 export function* candidateSteps(catalog: MediaCatalog, date: Date): Steps<ChannelCandidate[]> {
   const season = seasonFor(date)
-  const sorts = yield* sortSteps(yield* catalogTitleSteps(catalog), season)
-  const decades = [...new Set(sorts.list.flatMap(({ decade }) => (decade === undefined ? [] : [String(decade)])))]
-    .sort()
-    .map(Number)
-  const genres = GENRES.map(({ label }) => label)
-
-  const candidate = (kind: CandidateKind, content: ChannelContent, pool: LogoPool, prefix = ''): ChannelCandidate => {
-    const { kids: _, ...identity } = content
-    const chosen = sorts.list.filter(takesSort(content))
-    return { identity: prefix + JSON.stringify(identity), kind, content, pool, ...summed(chosen) }
-  }
-  const marathon = (show: ChannelShow, chosen: readonly TitleSort[], kids?: true): ChannelCandidate => {
-    const content: ChannelContent = { include: [show.ref] }
-    const identity = JSON.stringify(content)
-    const more = { kind: { kind: 'marathon' }, pool: 'series', name: show.item.title, order: 'binge' } as const
-    if (!kids) return { identity, content, ...more, ...summed(chosen) }
-    return { identity: `kids:${identity}`, content: { ...content, kids }, ...more, ...summed(chosen) }
-  }
-
-  const groups: (() => ChannelCandidate[])[] = [
-    () => genres.map(genre => candidate({ kind: 'genre', genre }, { kinds: ['movie'], genres: [genre] }, 'movie')),
-    () =>
-      decades.flatMap(decade =>
-        MEDIA.map(media => candidate({ kind: 'decade', decade, media }, { kinds: [media], decades: [decade] }, media)),
-      ),
-    () =>
-      genres.flatMap(genre =>
-        decades.map(decade =>
-          candidate(
-            { kind: 'genre-decade', genre, decade },
-            { kinds: ['movie'], genres: [genre], decades: [decade] },
-            'movie',
-          ),
-        ),
-      ),
-    () => marathonShows(sorts.list).map(([show, chosen]) => marathon(show, chosen)),
-    () =>
-      genres.map(genre => candidate({ kind: 'mixed-series', genre }, { kinds: ['series'], genres: [genre] }, 'series')),
-    () => [
-      candidate(
-        { kind: 'kids', group: 'cartoons' },
-        { kinds: ['series'], genres: ['Animation', 'Family'], kids: true },
-        'series',
-      ),
-      candidate(
-        { kind: 'kids', group: 'family-movies' },
-        { kinds: ['movie'], genres: ['Family', 'Animation'], kids: true },
-        'movie',
-      ),
-      candidate({ kind: 'kids', group: 'animated' }, { genres: ['Animation'], kids: true }, 'mixed'),
-    ],
-    () => [
-      ...genres.map(genre =>
-        candidate({ kind: 'kids-genre', genre }, { genres: [genre], kids: true }, 'mixed', 'kids:'),
-      ),
-      ...decades.flatMap(decade =>
-        MEDIA.map(media =>
-          candidate(
-            { kind: 'kids-decade', decade, media },
-            { kinds: [media], decades: [decade], kids: true },
-            media,
-            'kids:',
-          ),
-        ),
-      ),
-      ...marathonShows(sorts.list.filter(({ kids }) => kids)).map(([show, chosen]) => marathon(show, chosen, true)),
-    ],
-    () => {
-      if (!season) return []
-      const chosen = summed(sorts.list.filter(({ seasonal }) => seasonal))
-      const kind = { kind: 'holiday', season } as const
-      return [{ identity: `holiday:${season}`, kind, content: { include: sorts.seasonal }, pool: 'mixed', ...chosen }]
-    },
-  ]
+  const { sorts, seasonal } = yield* sortSteps(yield* catalogTitleSteps(catalog), season)
   const offered: ChannelCandidate[] = []
-  for (const group of groups) {
-    yield
-    const long = group().filter(({ runtimeMs }) => runtimeMs >= LEAST_RUNTIME_MS)
-    offered.push(...long.sort((a, b) => b.runtimeMs - a.runtimeMs))
+  for (const ideas of ideaGroups(sorts, season, seasonal)) {
+    const group: ChannelCandidate[] = []
+    for (const { chosen, ...idea } of ideas) {
+      yield
+      const taken = chosen ?? sorts.filter(takesSort(idea.content))
+      const runtimeMs = taken.reduce((sum, sort) => sum + sort.runtimeMs, 0)
+      if (runtimeMs >= LEAST_RUNTIME_MS)
+        group.push({ ...idea, titles: taken.map(({ index }) => index).join(), runtimeMs })
+    }
+    offered.push(...group.sort((a, b) => b.runtimeMs - a.runtimeMs))
   }
   return offered
+}
+
+/** A candidate whose titles nobody has counted yet. They follow from the content where none are chosen. */
+type Idea = Omit<ChannelCandidate, 'titles' | 'runtimeMs'> & { chosen?: readonly TitleSort[] }
+
+function* ideaGroups(
+  sorts: readonly TitleSort[],
+  season: Season | null,
+  seasonal: MediaItemRef[],
+): Generator<readonly Idea[]> {
+  const genres = GENRES.map(({ label }) => label)
+  const decades = [...new Set(sorts.flatMap(({ decade }) => (decade === undefined ? [] : [String(decade)])))]
+    .sort()
+    .map(Number)
+  const byDecade = (make: (decade: number, media: Media) => Idea) =>
+    decades.flatMap(decade => MEDIA.map(media => make(decade, media)))
+  yield genres.map(genre => idea({ kind: 'genre', genre }, { kinds: ['movie'], genres: [genre] }, 'movie'))
+  yield byDecade((decade, media) =>
+    idea({ kind: 'decade', decade, media }, { kinds: [media], decades: [decade] }, media),
+  )
+  yield genres.flatMap(genre =>
+    decades.map(decade => {
+      const content: ChannelContent = { kinds: ['movie'], genres: [genre], decades: [decade] }
+      return idea({ kind: 'genre-decade', genre, decade }, content, 'movie')
+    }),
+  )
+  yield marathons(sorts)
+  yield genres.map(genre => idea({ kind: 'mixed-series', genre }, { kinds: ['series'], genres: [genre] }, 'series'))
+  yield KIDS_GROUPS
+  yield [
+    ...genres.map(genre => idea({ kind: 'kids-genre', genre }, { genres: [genre], kids: true }, 'mixed', 'kids:')),
+    ...byDecade((decade, media) => {
+      const content: ChannelContent = { kinds: [media], decades: [decade], kids: true }
+      return idea({ kind: 'kids-decade', decade, media }, content, media, 'kids:')
+    }),
+    ...marathons(
+      sorts.filter(({ kids }) => kids),
+      true,
+    ),
+  ]
+  if (!season) return
+  const chosen = sorts.filter(sort => sort.seasonal)
+  const kind = { kind: 'holiday', season } as const
+  yield [{ identity: `holiday:${season}`, kind, content: { include: seasonal }, pool: 'mixed', chosen }]
+}
+
+const KIDS_GROUPS: Idea[] = [
+  idea(
+    { kind: 'kids', group: 'cartoons' },
+    { kinds: ['series'], genres: ['Animation', 'Family'], kids: true },
+    'series',
+  ),
+  idea(
+    { kind: 'kids', group: 'family-movies' },
+    { kinds: ['movie'], genres: ['Family', 'Animation'], kids: true },
+    'movie',
+  ),
+  idea({ kind: 'kids', group: 'animated' }, { genres: ['Animation'], kids: true }, 'mixed'),
+]
+
+function idea(kind: CandidateKind, content: ChannelContent, pool: LogoPool, prefix = ''): Idea {
+  const { kids: _, ...identity } = content
+  return { identity: prefix + JSON.stringify(identity), kind, content, pool }
+}
+
+/** The shows that run long enough for a channel of their own. */
+function marathons(sorts: readonly TitleSort[], kids?: true): Idea[] {
+  const shows = new Map<ChannelShow, TitleSort[]>()
+  for (const sort of sorts) {
+    if (sort.show) shows.set(sort.show, [...(shows.get(sort.show) ?? []), sort])
+  }
+  return [...shows].flatMap(([{ ref, item }, chosen]) => {
+    const seasons = new Set(chosen.flatMap(sort => [...sort.seasons]))
+    if (seasons.size < MARATHON_SEASONS) return []
+    const content: ChannelContent = kids ? { include: [ref], kids } : { include: [ref] }
+    const marathon = idea({ kind: 'marathon' }, content, 'series', kids && 'kids:')
+    return { ...marathon, name: item.title, order: 'binge', chosen }
+  })
 }
 
 /**
@@ -132,7 +143,7 @@ type TitleSort = {
 }
 
 /** `seasonal` names what belongs to the season, a show once. */
-type TitleSorts = { list: TitleSort[]; seasonal: MediaItemRef[] }
+type TitleSorts = { sorts: TitleSort[]; seasonal: MediaItemRef[] }
 
 function* sortSteps(titles: readonly ChannelTitle[], season: Season | null): Steps<TitleSorts> {
   const sorts = new Map<string, TitleSort>()
@@ -173,7 +184,7 @@ function* sortSteps(titles: readonly ChannelTitle[], season: Season | null): Ste
     sort.runtimeMs += item.runtimeMs ?? 0
     if (item.seasonNumber !== undefined) sort.seasons.add(item.seasonNumber)
   }
-  return { list: [...sorts.values()], seasonal }
+  return { sorts: [...sorts.values()], seasonal }
 }
 
 function factsOf({ genres, year }: MediaItem, kind: MediaItem['kind']): Pick<TitleSort, 'media' | 'genres' | 'decade'> {
@@ -191,22 +202,4 @@ function takesSort({ kinds, genres, decades, kids }: ChannelContent): (sort: Tit
     (!kinds || kinds.includes(sort.media)) &&
     (wanted === undefined || (wanted & sort.genres) !== 0) &&
     (!decades || (sort.decade !== undefined && decades.includes(sort.decade)))
-}
-
-function summed(sorts: readonly TitleSort[]): Pick<ChannelCandidate, 'titles' | 'runtimeMs'> {
-  return {
-    titles: sorts.map(({ index }) => index).join(),
-    runtimeMs: sorts.reduce((sum, { runtimeMs }) => sum + runtimeMs, 0),
-  }
-}
-
-/** The shows that run long enough for a channel of their own. */
-function marathonShows(sorts: readonly TitleSort[]): [ChannelShow, TitleSort[]][] {
-  const shows = new Map<ChannelShow, TitleSort[]>()
-  for (const sort of sorts) {
-    if (sort.show) shows.set(sort.show, [...(shows.get(sort.show) ?? []), sort])
-  }
-  return [...shows].filter(
-    ([, chosen]) => new Set(chosen.flatMap(({ seasons }) => [...seasons])).size >= MARATHON_SEASONS,
-  )
 }

@@ -44,7 +44,9 @@ export function* playableSteps(
   items: readonly MediaItem[],
 ): Steps<ChannelTitle[]> {
   const shows = new Map([...servers.keys()].map(id => [id, new Map<string, ChannelShow>()]))
-  for (const item of items) {
+  for (let at = 0; at < items.length; at++) {
+    if (at % (10 * STEP_TITLES) === 0) yield
+    const item = items[at] as MediaItem
     const serverId = item.kind === 'series' && servers.get(item.connectionId)
     if (serverId) shows.get(item.connectionId)?.set(item.id, { ...named(serverId, item.id), item })
   }

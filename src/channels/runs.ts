@@ -40,6 +40,8 @@ export function* runSteps(
   const breakSeed = hash(`${seed}|breaks|`)
   const entries: RunEntry[] = []
   const ends: number[] = []
+  const runtimes: number[] = []
+  const places: number[] = []
   let cycleMs = 0
   for (const { ref, key, item } of titles) {
     if (entries.length % STEP_TITLES === 0) yield
@@ -49,9 +51,10 @@ export function* runSteps(
     entries.push(breaksMs.length > 0 ? { ref, runtimeMs, breaksMs, filledMs } : { ref, runtimeMs, filledMs })
     cycleMs += filledMs
     ends.push(cycleMs)
+    places.push(runtimes.length)
+    runtimes.push(runtimeMs)
   }
-  const runtimes = entries.map(({ runtimeMs }) => runtimeMs)
-  const byRuntime = yield* sortedSteps([...entries.keys()], (a, b) => (runtimes[a] ?? 0) - (runtimes[b] ?? 0))
+  const byRuntime = yield* sortedSteps(places, (a, b) => (runtimes[a] as number) - (runtimes[b] as number))
   return { entries, ends, cycleMs, byRuntime }
 }
 
