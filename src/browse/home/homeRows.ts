@@ -112,10 +112,11 @@ export function favoriteCards(favorites: readonly Favorite[], source: Source): (
 }
 
 /** What the heart beside the hero stands for; null where nothing could be found again. */
-export function heroFavorite(source: Source, { kind, name, channelId, artworkUrl, descriptor }: PlayItem) {
+export function heroFavorite(source: Source, { kind, name, channelId, artworkUrl, descriptor, adult }: PlayItem) {
   return makeFavorite(source, {
     kind,
     name,
+    adult,
     url: descriptor.url,
     ...(kind === 'live' && channelId !== undefined && { id: channelId }),
     ...(artworkUrl && { artworkUrl }),

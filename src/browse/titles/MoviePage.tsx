@@ -24,7 +24,7 @@ export function MoviePage({ item, adult, ...props }: TitlePageProps & { item: Pl
   const title = usePageTitle(item.name, 'movie', item.metadata)
   const titles = useMediaTitles(url)
   const trailerId = useTrailerId(title)
-  const favorite = useMemo(() => makeFavorite(source, { ...item, kind: 'vod', url }), [source, item, url])
+  const favorite = useMemo(() => makeFavorite(source, { ...item, kind: 'vod', url, adult }), [source, item, url, adult])
   const playItem: PlayItem = {
     name: item.name,
     descriptor: item.descriptor,

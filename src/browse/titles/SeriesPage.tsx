@@ -84,8 +84,14 @@ function Overview({ title, seasons, onPlayEpisode, series, adult, detail, source
   const watch = nextUp && (marks.get(nextUp.episode.descriptor.url) ?? nextUp.episode.watch)
   const favorite = useMemo(
     () =>
-      makeFavorite(source, { kind: 'series', id: series.seriesId, name: title.name, artworkUrl: series.artworkUrl }),
-    [source, series, title.name],
+      makeFavorite(source, {
+        kind: 'series',
+        id: series.seriesId,
+        name: title.name,
+        artworkUrl: series.artworkUrl,
+        adult,
+      }),
+    [source, series, title.name, adult],
   )
   const item: PlayItem = {
     name: title.name,

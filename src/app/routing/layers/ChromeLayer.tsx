@@ -97,8 +97,8 @@ function useFavorite({ store, viewer }: Root, item: PlayItem) {
   const favorite = useMemo(() => {
     // A favourite has to be found in the catalogue again.
     if (!source || item.descriptor.trailer || channelIdOf(item.descriptor.url) !== null) return null
-    const { kind, name, channelId, artworkUrl, descriptor } = item
-    return makeFavorite(source, { kind, name, id: channelId, artworkUrl, url: descriptor.url })
+    const { kind, name, channelId, artworkUrl, descriptor, adult } = item
+    return makeFavorite(source, { kind, name, id: channelId, artworkUrl, url: descriptor.url, adult })
   }, [source, item])
   const saved = useStore(store, state => favorite !== null && favoriteSaved(viewerFavorites(state), favorite))
   return { saved, toggle: favorite && (() => void viewer.toggleFavorite(favorite)) }
