@@ -143,6 +143,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       bootstrap: async () => world.bootstrap(),
       redeemSetupCode: async () => {},
       requestSecretCode: async () => ({ code: 'LINK23', expiresAt: clock.now() + 600_000 }),
+      requestClaimCode: async () => ({ code: 'MOVE45', expiresAt: clock.now() + 600_000 }),
       unlink: async () => {},
     } satisfies Partial<DeviceClient> as unknown as DeviceClient,
     mediaClient: media.client,

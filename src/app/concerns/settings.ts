@@ -48,7 +48,7 @@ export function createSettings({ store, panel, sources, personalSources, viewer 
         await personalSources.remove(id)
         await sources.readPersonal()
         store.setState({ notice: null })
-        if (removed) sources.dropUnused(removed.source)
+        if (removed) void sources.dropUnused(removed.source)
       } catch {
         store.setState({ notice: 'Personal Source could not be removed.' })
       }

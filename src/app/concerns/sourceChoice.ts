@@ -64,7 +64,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     const offered = offeredSource(last, assigned, own, [])
     if (offered) return sources.open(offered, false)
     // It was removed while its channels were still watched.
-    if (last) sources.dropUnused(last)
+    if (last) void sources.dropUnused(last)
     store.setState({ choosing: true })
   }
 

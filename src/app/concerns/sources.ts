@@ -85,15 +85,16 @@ export function createSources(ports: SourcesPorts) {
       loginRejected: false,
       panel: null,
     })
-    if (left) dropUnused(left)
+    if (left) void dropUnused(left)
   }
 
   /** Removes what was kept of a source that the household no longer has, unless its channels are on the screen. */
-  function dropUnused(source: Source): void {
-    const { bootstrap, personalSources: own, source: shown } = current()
-    const assigned = bootstrap?.status === 'active' ? bootstrap.assignedSources : []
-    if ((shown && sameSource(shown, source)) || offeredSource(source, assigned, own, [])) return
-    void catalogs.drop(source)
+  async function dropUnused(source: Source): Promise<void> {
+    // A list that can't be read may well hold it.
+    const own = await personalSources.list().catch(() => null)
+    const { bootstrap, source: shown } = current()
+    if (!own || bootstrap?.status !== 'active' || (shown && sameSource(shown, source))) return
+    if (!offeredSource(source, bootstrap.assignedSources, own, [])) await catalogs.drop(source)
   }
 
   async function readPersonal(): Promise<void> {

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { createStorage, HOUSEHOLD, rootAtHand, type Storage, xtream } from '../../../test/rootAtHand'
+import { catalogStoreKey } from '../../catalog/load'
+import { SourceError } from '../../live/records'
+import { codePending, tvClaim, tvLink } from '../state/derived'
+
+const own = xtream('own')
+const provider = xtream('provider')
+const stored = () =>
+  createStorage({
+    'device-id': '"tv"',
+    'chosen-source': JSON.stringify(own),
+    list: JSON.stringify([{ id: 'mine', source: own }]),
+  })
+
+async function watching(storage: Storage) {
+  const tv = rootAtHand(storage)
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [provider] })
+  await tv.clock.forward(0)
+  return tv
+}
+
+const kept = async (storage: Storage) => (await storage.catalogs.keys()).includes(catalogStoreKey(own) ?? '')
+
+test('a removed source plays on until another one is open, and only then goes its kept catalogue', async () => {
+  const storage = stored()
+  const tv = await watching(storage)
+  tv.root.settings.open('sources')
+  await tv.root.settings.removeSource('mine')
+  expect(tv.store.getState().personalSources).toEqual([])
+  expect([await tv.channels(), await kept(storage)]).toEqual([['xtream'], true])
+  await tv.root.settings.openSource(provider)
+  expect(tv.store.getState()).toMatchObject({ source: provider, panel: null })
+  await tv.clock.forward(0)
+  expect(await kept(storage)).toBe(false)
+})
+
+test('it goes at the next start where no other was opened', async () => {
+  const storage = stored()
+  const tv = await watching(storage)
+  await tv.root.settings.removeSource('mine')
+  tv.stop()
+  const next = await watching(storage)
+  expect(next.store.getState()).toMatchObject({ view: null, choosing: true })
+  await next.clock.forward(0)
+  expect(await kept(storage)).toBe(false)
+})
+
+test('a source that doesn’t open leaves everything as it was, with the reason above the sources', async () => {
+  const tv = await watching(stored())
+  tv.world.catalog = () => {
+    throw new SourceError('network', 'No answer.', 'refused')
+  }
+  tv.root.settings.open('sources')
+  const opening = tv.root.settings.openSource(provider)
+  expect(tv.store.getState().openingSource).toBe(true)
+  await opening
+  expect(tv.store.getState()).toMatchObject({
+    openingSource: false,
+    panel: 'settings',
+    notice: 'This source isn’t answering. Check the port, or ask your provider if it’s down.',
+  })
+  expect(await tv.channels()).toEqual(['xtream'])
+})
+
+test('codes are asked for while the settings are open, and an answer shows within seconds', async () => {
+  const tv = await watching(stored())
+  expect(tvLink(tv.store.getState())).toEqual({ state: 'unlinked' })
+  tv.root.settings.open()
+  await tv.clock.forward(0)
+  expect(tvLink(tv.store.getState())).toEqual({ state: 'code', code: 'LINK23' })
+  expect(codePending(tv.store.getState())).toBe(true)
+  const owner = { kind: 'organization', id: 'sky' } as const
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [provider], secretLinked: true, owner })
+  await tv.clock.forward(2_000)
+  expect(tvLink(tv.store.getState())).toEqual({ state: 'linked' })
+  expect(tvClaim(tv.store.getState())).toEqual({ state: 'offer' })
+
+  tv.root.deviceCodes.move()
+  await tv.clock.forward(0)
+  expect(tvClaim(tv.store.getState())).toEqual({ state: 'code', code: 'MOVE45' })
+  tv.world.bootstrap = () => ({
+    ...HOUSEHOLD,
+    assignedSources: [provider],
+    secretLinked: true,
+    account: { id: 'ann' },
+  })
+  await tv.clock.forward(2_000)
+  expect(tvClaim(tv.store.getState())).toEqual({ state: 'done' })
+  // It is told once: there is nothing left to move.
+  tv.root.panel.close()
+  tv.root.settings.open()
+  await tv.clock.forward(0)
+  expect(tvClaim(tv.store.getState())).toBe(null)
+})
+
+test('an unlinked television starts over, with the settings closed', async () => {
+  const tv = await watching(stored())
+  tv.root.settings.open('this-tv')
+  await tv.root.pairing.unlink()
+  expect(tv.store.getState()).toMatchObject({
+    bootstrap: null,
+    view: null,
+    panel: null,
+    notice: 'This TV was unlinked.',
+  })
+})
