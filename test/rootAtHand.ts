@@ -32,6 +32,7 @@ import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
 import { createInMemoryPlaybackAdapter } from '../src/playback/inMemoryAdapter'
 import { createPlaybackSplit } from '../src/playback/split'
+import { channelOpens } from '../src/telemetry/channelReports'
 import { createMemoryState } from '../src/telemetry/memory'
 import { openTestDatabase } from './catalogDatabase'
 import { handClock } from './handClock'
@@ -101,6 +102,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       }),
       demo: demoChannelSource({ client: media.client, today: () => new Date(clock.now()) }),
     },
+    channelOpens: channelOpens(),
     channelSettings: createJsonChannelSettings(secret('my-channels')),
     recorder: createDvrEngine(undefined),
     life: {

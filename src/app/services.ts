@@ -38,6 +38,7 @@ import { createRecoveringPlaybackAdapter } from '../playback/recovering'
 import { createPlaybackSplit } from '../playback/split'
 import { installedApp } from '../settings/updates/installed'
 import { createNativeInstaller } from '../settings/updates/installer'
+import { channelOpens } from '../telemetry/channelReports'
 import { createMemoryState } from '../telemetry/memory'
 import { telemetry } from '../telemetry/telemetry'
 import { reportingDeviceClient, reportingMediaClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
@@ -100,12 +101,14 @@ export function createServices() {
   const personalSources = createJsonPersonalSources(createNativeSecretStore('list'))
   const currentProfile = createJsonCurrentProfile(createNativeSecretStore('current-profile'))
   const deviceSession = createJsonDeviceSession(createNativeSecretStore('device-id'))
+  const opens = channelOpens()
   const mediaClient = reportingMediaClient(
     createHouseholdMediaClient({
       secret: createNativeSecretStore,
       deviceId: deviceSession.get,
       deviceSecret: deviceSecrets.secret,
     }),
+    { callerReports: opens.claims },
   )
   const chosenSource = createJsonChosenSource(createNativeSecretStore('chosen-source'))
   const guideDays = createJsonGuideDays(createNativeSecretStore('guide-days'))
@@ -134,6 +137,7 @@ export function createServices() {
       }),
       demo: demoChannelSource({ client: mediaClient }),
     },
+    channelOpens: opens,
     channelSettings: createJsonChannelSettings(createNativeSecretStore('my-channels')),
     life,
     slots,

@@ -4,6 +4,7 @@ import type { MediaCatalog } from '../media/records'
 import { type ChannelCandidate, candidateSteps } from './candidates'
 import { channelCategory } from './counts'
 import { onAirSince } from './grid'
+import { knowledgeOf } from './knowledge'
 import type { Channel, Lineup } from './lineup'
 import { channelNames, logoFor } from './logos'
 import { random } from './random'
@@ -137,17 +138,15 @@ export function idFor(seed: string, identity: string): string {
   return `auto-${draw()}${draw()}`
 }
 
-/** The lineup for which a catalogue was found to have no further kids channel. */
-const triedShapes = new WeakMap<MediaCatalog, string>()
-
 /** Whether an automatic run would now add a kids channel. Asked again about the same lineup, it says no at once. */
 export function* kidsChannelsDueSteps(lineup: Lineup, catalog: MediaCatalog, date: Date): Steps<boolean> {
   const kids = lineup.channels.filter(channel => isLive(channel) && channel.content.kids)
   if (kids.length >= kidsQuota(lineup.count)) return false
   const ids = new Set(lineup.channels.map(({ id }) => id))
   const shape = `${lineup.count}|${[...ids].join()}`
-  if (triedShapes.get(catalog) === shape) return false
-  triedShapes.set(catalog, shape)
+  const known = knowledgeOf(catalog)
+  if (known.triedLineup === shape) return false
+  known.triedLineup = shape
   const { channels } = yield* automaticLineupSteps(catalog, lineup, date)
   return channels.some(({ id, content }) => content.kids && !ids.has(id))
 }

@@ -5,17 +5,13 @@ import type { MediaCatalog } from '../media/records'
 import { knowledgeOf } from './knowledge'
 import type { Channel } from './lineup'
 import { catalogTitleSteps, passesForKids, takes } from './pool'
-import { atOnce, type Steps } from './steps'
+import type { Steps } from './steps'
 
 type Played = Pick<Channel, 'content' | 'blocks'>
 
 const STEP_TITLES = 2000
 
-export function kidsCanSee(channel: Played, catalog: MediaCatalog): boolean {
-  return atOnce(kidsCanSeeSteps(channel, catalog))
-}
-
-/** The same answer where it is known already. */
+/** Whether the channel is for kids, where that is known already. */
 export function kidsKnown(channel: Played, catalog: MediaCatalog): boolean | undefined {
   return knowledgeOf(catalog).kids.get(kidsKey(channel))
 }

@@ -12,6 +12,8 @@ export type Knowledge = {
   items?: Map<string, MediaItem>
   /** Whether a channel is for kids, by what it plays. */
   kids: Map<string, boolean>
+  /** The lineup that was found to miss no kids channel. */
+  triedLineup?: string
 }
 
 type Node = { next: WeakMap<object, Node>; byServers: Map<string, Knowledge> }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { episodes, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
 import { catalogDecades, titleChoices } from './choices'
-import { kidsCanSee, kidsChannelsLater, kidsKnown } from './kids'
+import { kidsCanSeeSteps, kidsChannelsLater, kidsKnown } from './kids'
 import type { ChannelContent } from './lineup'
 import { catalogTitles, contentPool, titleKey } from './pool'
+import { atOnce } from './steps'
 
 const ref = (itemId: string) => ({ serverId: 's1', itemId })
 
@@ -73,7 +74,7 @@ test('a channel is for kids when everything it can play is, in its blocks too', 
   expect(kidsKnown(bears, reloaded)).toBe(true)
   expect(catalogTitles(reloaded)).toBe(catalogTitles(catalog))
   const renamed = { ...catalog, servers: [{ id: 'c1', provider: 'plex', name: 'Den', serverId: 's2' }] }
-  expect(kidsCanSee(bears, renamed)).toBe(false)
+  expect(atOnce(kidsCanSeeSteps(bears, renamed))).toBe(false)
 })
 
 test('the picker lists a show once, marked when any of its episodes is taken', () => {

@@ -1,15 +1,20 @@
 // My Channels as a whole: which libraries feed them, their lineup and schedules, and what the viewer changes about them.
 
+import { channelCounts } from '../../channels/counts'
 import { editLineup, type LineupEdit } from '../../channels/edits'
+import { kidsChannelsLater } from '../../channels/kids'
+import { kidsListedSoFar, listedChannels } from '../../channels/listed'
 import { type LineupChange, refreshMyChannels, schedulesHold } from '../../channels/refresh'
 import type { ChannelSource } from '../../channels/sources'
 import type { ChannelSettings } from '../../household/channelSettings'
 import type { ReadTurns } from '../../live/records'
+import { MediaServerError } from '../../media/errors'
+import type { MediaClient } from '../../media/records'
 import { createExclusive } from '../../platform/stores/exclusive'
 import type { Telemetry } from '../../telemetry/telemetry'
-import type { Clock } from '../ports'
+import type { Clock, Stop } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
-import { channelCatalog, settingsOpen, usesDemoChannels } from '../state/derived'
+import { channelCatalog, isKids, isMediaOnly, settingsOpen, usesDemoChannels } from '../state/derived'
 import { NOTHING, step } from '../step'
 
 const REFRESH_MS = 3_600_000
@@ -20,11 +25,13 @@ export type ChannelsPorts = {
   clock: Clock
   turns: ReadTurns
   telemetry: Pick<Telemetry, 'failure'>
+  mediaClient: Pick<MediaClient, 'libraries'>
   channelSources: { household: ChannelSource; demo: ChannelSource }
   channelSettings: { get(): Promise<ChannelSettings>; set(settings: ChannelSettings): Promise<void> }
 }
 
-export function createChannels({ store, clock, turns, telemetry, channelSources, channelSettings }: ChannelsPorts) {
+export function createChannels(ports: ChannelsPorts) {
+  const { store, clock, turns, telemetry, mediaClient, channelSources, channelSettings } = ports
   const inTurn = createExclusive()
   /** Edits that show already and are still being stored. */
   let pendingEdits = 0
@@ -54,7 +61,7 @@ export function createChannels({ store, clock, turns, telemetry, channelSources,
         if (isCurrent() && pendingEdits === (edit ? 1 : 0)) store.setState({ lineup })
       } catch (error) {
         telemetry.failure('my-channels', error)
-        await recover(of, isCurrent)
+        await recover(error, of, isCurrent)
       }
       if (edit) pendingEdits -= 1
       const isWanted = store.getState().lineup?.enabled && store.getState().startupDone
@@ -64,9 +71,10 @@ export function createChannels({ store, clock, turns, telemetry, channelSources,
   }
 
   /** Nothing may stay on the screen that was not stored, and nobody waits for channels that don't come. */
-  async function recover(of: ChannelSource, isCurrent: () => boolean): Promise<void> {
+  async function recover(error: unknown, of: ChannelSource, isCurrent: () => boolean): Promise<void> {
     const { channelBuild } = store.getState()
-    if (channelBuild && channelBuild.phase !== 'unavailable') store.setState({ channelBuild: null })
+    const isServer = channelBuild && error instanceof MediaServerError
+    store.setState({ channelBuild: isServer ? { phase: 'unavailable', count: channelBuild.count } : null })
     const stored = await of.lineups.load().catch(() => undefined)
     if (stored !== undefined && isCurrent()) store.setState({ lineup: stored })
   }
@@ -81,6 +89,61 @@ export function createChannels({ store, clock, turns, telemetry, channelSources,
       pendingEdits += 1
       if (lineup) store.setState({ lineup: editLineup(lineup, edit, clock.now()) })
       return refresh(undefined, edit)
+    },
+
+    /** A choice in the settings. Whoever asks for other channels sees them being built. */
+    async apply(change: LineupChange): Promise<void> {
+      const { lineup, lineupChange, mediaCatalog } = store.getState()
+      if (asksForChannels(change)) {
+        const counts = channelCounts(lineup ?? NEW_LINEUP)
+        const { seriesCount, movieCount } = change
+        const count =
+          seriesCount === undefined && movieCount === undefined
+            ? (change.count ?? (lineup ?? NEW_LINEUP).count)
+            : (seriesCount ?? counts.series) + (movieCount ?? counts.movie)
+        store.setState({ channelBuild: { phase: mediaCatalog ? 'channels' : 'libraries', count } })
+      }
+      const merged = { ...lineupChange, ...change }
+      store.setState({ lineupChange: merged })
+      await refresh(change)
+      // Another choice may have followed, and is still being applied.
+      if (store.getState().lineupChange === merged) store.setState({ lineupChange: null })
+    },
+
+    /** A household that watches its media servers alone gets channels made of them, unless it ever decided otherwise. */
+    turnOnFirst: () => refresh({ enabled: true }),
+
+    async findCommercials(): Promise<void> {
+      const servers = store.getState().mediaServers ?? []
+      const lists = await Promise.all(
+        servers.map(async ({ id, serverId, name: server }) => {
+          const libraries = serverId === undefined ? [] : await mediaClient.libraries(id).catch(() => [])
+          return libraries.flatMap(({ id: libraryId, name, kind }) =>
+            serverId === undefined || kind === 'series' ? [] : [{ serverId, libraryId, name, kind, server }],
+          )
+        }),
+      )
+      if (store.getState().mediaServers === servers) store.setState({ commercialChoices: lists.flat() })
+    },
+
+    /** Finds out bit by bit which channels are for kids, and lists those that are known to be. */
+    listForKids(): Stop {
+      const state = store.getState()
+      const [{ lineup }, catalog] = [state, channelCatalog(state)]
+      const stop = { aborted: false }
+      const list = () => {
+        const { kidsChannels } = store.getState()
+        const listed = catalog ? kidsListedSoFar(lineup, catalog, kidsChannels) : []
+        const isSame = listed.length === kidsChannels.length && listed.every((each, at) => each === kidsChannels[at])
+        if (!isSame) store.setState({ kidsChannels: listed })
+      }
+      list()
+      if (lineup?.enabled && catalog) {
+        kidsChannelsLater(listedChannels(lineup), catalog, { signal: stop }).then(isDone => isDone && list(), ignored)
+      }
+      return () => {
+        stop.aborted = true
+      }
     },
 
     openEditor: (channelId?: string) => store.setState({ lineupEditor: channelId === undefined ? {} : { channelId } }),
@@ -106,6 +169,11 @@ export function createChannels({ store, clock, turns, telemetry, channelSources,
     forget: () => store.setState({ lineupEditor: null, channelBuild: null }),
   }
 }
+
+const NEW_LINEUP = { count: 50 }
+
+const asksForChannels = ({ enabled, count, seriesCount, movieCount }: LineupChange) =>
+  enabled === true || [count, seriesCount, movieCount].some(wanted => wanted !== undefined)
 
 export type Channels = ReturnType<typeof createChannels>
 
@@ -134,6 +202,44 @@ export const REFRESH_CHANNELS_HOURLY = step(
     return () => {
       for (const stop of stops) stop()
     }
+  },
+)
+
+export const TURN_CHANNELS_ON = step(
+  'make My Channels for a household without others',
+  state => [isMediaOnly(state) && state.lineupRead && state.lineup === null],
+  ({ store, channels }) => {
+    const { source, lineupRead, lineup } = store.getState()
+    if (source?.kind === 'media' && lineupRead && lineup === null) void channels.turnOnFirst()
+  },
+)
+
+export const LIST_CHANNELS_FOR_KIDS = step(
+  'find out which of My Channels are for kids',
+  state => [isKids(state), isKids(state) && state.lineup, isKids(state) && channelCatalog(state)],
+  ({ store, channels }) => {
+    if (isKids(store.getState())) return channels.listForKids()
+    store.setState({ kidsChannels: [] })
+  },
+)
+
+const wantsCommercials = (state: AppState) =>
+  state.panel === 'settings' && (state.lineupChange?.enabled ?? state.lineup?.enabled) === true
+
+export const FIND_COMMERCIALS = step(
+  'find the libraries that could fill the breaks',
+  state => [wantsCommercials(state), state.mediaServers],
+  ({ store, channels }) => {
+    store.setState({ commercialChoices: null })
+    if (wantsCommercials(store.getState()) && store.getState().mediaServers) void channels.findCommercials()
+  },
+)
+
+export const CLOSE_LINEUP_EDITOR = step(
+  'keep kids out of the lineup',
+  state => [isKids(state)],
+  ({ store, channels }) => {
+    if (isKids(store.getState())) channels.closeEditor()
   },
 )
 

@@ -256,7 +256,9 @@ export function createMedia(ports: MediaPorts) {
 
     async readServers(): Promise<void> {
       const mediaServers = await client.connections().catch(() => null)
+      // The demo brings channels of its own where there are no servers, or none can be found.
       if (mediaServers) store.setState({ mediaServers })
+      else if (current().source?.kind === 'demo' && !current().mediaServers) store.setState({ mediaServers: [] })
     },
 
     setContinuing(continuing: ContinueItem[]): void {

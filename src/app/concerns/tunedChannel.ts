@@ -14,7 +14,7 @@ import type { ChannelCardInfo } from '../../playback/screens/ChannelCard'
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import {
   type ChannelTimeline,
-  channelOpens,
+  type channelOpens,
   nextChannelTimeline,
   reportChannelOpen,
   reportChannelSkip,
@@ -35,6 +35,7 @@ export type TunedChannelPorts = {
   controller: Pick<PlaybackController, 'getState'>
   telemetry: Pick<Telemetry, 'note' | 'failure'>
   channelSource(): ChannelSource
+  channelOpens: Pick<ReturnType<typeof channelOpens>, 'track'>
   streams(): Pick<Streams, 'start' | 'showWithoutStream'>
   browse(): CatalogBrowseHandle | null
 }
@@ -50,8 +51,7 @@ type Tuned = {
 }
 
 export function createTunedChannel(ports: TunedChannelPorts) {
-  const { store, clock, controller, telemetry, channelSource, streams, browse } = ports
-  const opens = channelOpens()
+  const { store, clock, controller, telemetry, channelSource, channelOpens, streams, browse } = ports
   let tuned: Tuned | null = null
 
   const slotsOf = (channelId: string) => store.getState().programming?.channels[channelId] ?? []
@@ -61,7 +61,7 @@ export function createTunedChannel(ports: TunedChannelPorts) {
     slotsFor: slotsOf,
     // Before the schedules are read nothing seems to be on, which only means that the channel is still loading.
     catalog: () => (store.getState().programming ? channelCatalog(store.getState()) : null),
-    resolve: descriptor => opens.track(descriptor.url, () => channelSource().resolve(descriptor)),
+    resolve: descriptor => channelOpens.track(descriptor.url, () => channelSource().resolve(descriptor)),
     place: descriptor => channelSource().place?.(descriptor) ?? descriptor,
     play(descriptor) {
       if (!tuned || store.getState().bootstrap?.status !== 'active') return
@@ -130,7 +130,6 @@ export function createTunedChannel(ports: TunedChannelPorts) {
   }
 
   return {
-    claims: opens.claims,
     leave,
 
     /** Answers whether the item is one of My Channels. */

@@ -1,16 +1,31 @@
 import type { ChannelInfo } from '../../channels/guide'
-import type { Lineup, Programming } from '../../channels/lineup'
+import type { Channel, Lineup, Programming } from '../../channels/lineup'
 import type { ChannelBuildState } from '../../channels/progress'
 import type { LineupChange } from '../../channels/refresh'
 import type { ChannelSettings } from '../../household/channelSettings'
+import type { MediaLibrary } from '../../media/records'
+
+/** A library that the viewer may pick for the breaks. */
+export type CommercialChoice = {
+  serverId: string
+  libraryId: string
+  name: string
+  kind: MediaLibrary['kind']
+  /** The server's name. */
+  server: string
+}
 
 export type ChannelsState = {
   /** With the viewer's edits, also those that are still being stored. */
   lineup: Lineup | null
   lineupRead: boolean
+  /** Those of its channels that are for kids, as far as that is known. */
+  kidsChannels: readonly Channel[]
   programming: Programming | null
   /** A change of the settings that is still being applied. */
   lineupChange: LineupChange | null
+  /** Libraries whose short videos could fill the breaks; null while they are being looked for. */
+  commercialChoices: readonly CommercialChoice[] | null
   /** Shown while the viewer waits for new channels. */
   channelBuild: ChannelBuildState | null
   /** The editor, opened at one channel or at the whole lineup. */
@@ -26,8 +41,10 @@ export type ChannelsState = {
 export const FIRST_CHANNELS: ChannelsState = {
   lineup: null,
   lineupRead: false,
+  kidsChannels: [],
   programming: null,
   lineupChange: null,
+  commercialChoices: null,
   channelBuild: null,
   lineupEditor: null,
   channelSettings: null,

@@ -20,6 +20,7 @@ import type { Guide } from '../../live/records'
 import type { MediaCatalog } from '../../media/records'
 import { recentlyAdded } from '../../media/titles/catalog'
 import { isMediaUrl } from '../../media/titleUrl'
+import { unavailableMediaNotice } from '../../media/unavailableNotice'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 import type { Checked } from './controls'
@@ -113,7 +114,7 @@ export const menu: Get<Menu> = remembered(
 // My Channels
 
 /** The demo brings libraries of its own, for a household that has none. */
-export const usesDemoChannels: Get<boolean> = state => state.source?.kind === 'demo' && !state.mediaServers?.length
+export const usesDemoChannels: Get<boolean> = state => state.source?.kind === 'demo' && state.mediaServers?.length === 0
 
 /** The libraries that My Channels are made of. */
 export const channelCatalog: Get<MediaCatalog | null> = state => {
@@ -121,18 +122,26 @@ export const channelCatalog: Get<MediaCatalog | null> = state => {
   return state.mediaCatalog?.titles === false ? null : state.mediaCatalog
 }
 
-/** The channels that this viewer finds in the guide. */
-export const listedMyChannels: Get<readonly Channel[]> = remembered(
-  state => [state.lineup, isKids(state), channelCatalog(state)],
-  state => listedChannels(state.lineup, { kids: isKids(state), catalog: channelCatalog(state) }),
+const shownMyChannels: Get<readonly Channel[]> = remembered(
+  state => [state.lineup],
+  ({ lineup }) => listedChannels(lineup),
 )
+
+/** The channels that this viewer finds in the guide. */
+export const listedMyChannels: Get<readonly Channel[]> = state =>
+  isKids(state) ? state.kidsChannels : shownMyChannels(state)
 
 export const myChannels: Get<MyChannelsBrowse | null> = remembered(
   state => [listedMyChannels(state), state.programming, channelCatalog(state)],
   state => {
     const [channels, catalog] = [listedMyChannels(state), channelCatalog(state)]
-    const programmes = catalog && createChannelGuides(state.programming, catalog)
-    return channels.length > 0 ? { channels, programmesOf: programmes ?? (() => []) } : null
+    if (channels.length === 0) return null
+    const notice = usesDemoChannels(state) ? null : unavailableMediaNotice(catalog?.unavailable, isKids(state))
+    return {
+      channels,
+      programmesOf: catalog ? createChannelGuides(state.programming, catalog) : () => [],
+      ...(notice !== null && { notice }),
+    }
   },
 )
 

@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest'
+import { createStorage, HOUSEHOLD, rootAtHand } from '../../../test/rootAtHand'
+import type { CatalogBrowseHandle } from '../../browse/types'
+import type { Source } from '../../live/records'
+import { listedMyChannels } from '../state/derived'
+import { myChannelItem } from './tunedChannel'
+
+const MINUTE = 60_000
+const demo: Source = { kind: 'demo' }
+
+/** A television in demo mode, switched on at midnight. */
+async function television() {
+  const tv = rootAtHand(createStorage({ 'device-id': '"tv"', 'chosen-source': JSON.stringify(demo) }))
+  const placed: [string, boolean | undefined][] = []
+  tv.root.handlers.browse = {
+    syncMyChannel: (id: string, armed?: boolean) => placed.push([id, armed]),
+    hold() {},
+  } as Partial<CatalogBrowseHandle> as CatalogBrowseHandle
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [demo] })
+  await tv.clock.forward(0)
+  tv.store.setState({ startupDone: true })
+  await vi.waitFor(() => expect(tv.store.getState().programming).not.toBeNull())
+  const channel = (place: number) => listedMyChannels(tv.store.getState())[place] ?? { id: '', name: '' }
+  const tune = async (place: number, mode: 'full' | 'preview' = 'full') => {
+    tv.root.player.play(myChannelItem(channel(place)), { mode })
+    await tv.clock.forward(0)
+  }
+  return { ...tv, placed, channel, tune, state: tv.store.getState }
+}
+
+const titleOf = (tv: { state(): ReturnType<Awaited<ReturnType<typeof television>>['state']> }) =>
+  tv.state().playingNowNext?.now
+
+test('a tuned channel plays what is on, and steps lead around the lineup', async () => {
+  const tv = await television()
+  await tv.tune(0)
+  expect(tv.state()).toMatchObject({ playback: { status: 'playing' }, tunedChannelId: tv.channel(0).id, recents: [] })
+  const first = titleOf(tv)
+  expect(first).toBeTruthy()
+  expect(tv.root.surfing.stepTuned(-1)).toBe(true)
+  await tv.clock.forward(0)
+  expect(tv.state()).toMatchObject({
+    tunedChannelId: tv.channel(7).id,
+    surfBanner: { channelNumber: 8 },
+    chromeShown: false,
+  })
+  expect(titleOf(tv)).not.toBe(first)
+  tv.root.surfing.previous()
+  await tv.clock.forward(0)
+  expect([titleOf(tv), tv.state().surfBanner?.badge]).toEqual([first, 'Previous channel'])
+  tv.root.player.closeFullScreen()
+  expect(tv.state()).toMatchObject({ inPreview: true, playback: { status: 'playing' } })
+  expect(tv.placed.at(-1)).toEqual([tv.channel(0).id, true])
+})
+
+test('the next title starts by itself, in the window where the viewer left the channel', async () => {
+  const tv = await television()
+  await tv.tune(0)
+  const first = titleOf(tv)
+  tv.root.player.closeFullScreen()
+  await tv.clock.forward(150 * MINUTE)
+  expect(titleOf(tv)).not.toBe(first)
+  expect(tv.state()).toMatchObject({ inPreview: true, playingItem: { name: tv.channel(0).name } })
+})
+
+test('a film that breaks down gives way to a card, over which the next channel can be tuned', async () => {
+  const tv = await television()
+  await tv.tune(0)
+  const failed = titleOf(tv)
+  await tv.clock.forward(MINUTE)
+  tv.services.slots.onEnded('no-frame')
+  expect(tv.state()).toMatchObject({ playFailure: { card: { failed } }, playback: { status: 'idle' } })
+  expect(tv.root.surfing.stepTuned(1)).toBe(true)
+  await tv.clock.forward(0)
+  expect(tv.state()).toMatchObject({ playFailure: null, tunedChannelId: tv.channel(1).id })
+  tv.services.slots.onEnded('dismissed')
+  expect(tv.state()).toMatchObject({ tunedChannelId: null, playFailure: null, playback: { status: 'idle' } })
+})
+
+test('a channel without anything to play is tuned again when that changes', async () => {
+  const tv = await television()
+  const channelId = 'new'
+  await tv.root.channels.edit({ kind: 'create', channelId, name: 'New', logo: '' })
+  await tv.tune(0)
+  expect(tv.state()).toMatchObject({
+    tunedChannelId: channelId,
+    playFailure: { card: { cantTune: 'nothing-scheduled' } },
+  })
+  const part = { kind: 'genre', genre: 'Comedy' } as const
+  await tv.root.channels.edit({ kind: 'add', channelId, part })
+  await tv.clock.forward(0)
+  expect(tv.state()).toMatchObject({ playFailure: null, playback: { status: 'playing' } })
+})
+
+test('an edit shows at once, and goes back when it cannot be stored', async () => {
+  const tv = await television()
+  const [before, { id: channelId }] = [tv.state().lineup, tv.channel(0)]
+  const { lineups } = tv.services.channelSources.demo
+  const set = vi.spyOn(lineups, 'set').mockRejectedValueOnce(new Error('full'))
+  const edited = tv.root.channels.edit({ kind: 'rename', channelId, name: 'Mine' })
+  expect(tv.channel(0).name).toBe('Mine')
+  await edited
+  expect(tv.state().lineup).toEqual(before)
+  set.mockRestore()
+  await tv.root.channels.edit({ kind: 'rename', channelId, name: 'Mine' })
+  expect(tv.channel(0).name).toBe('Mine')
+})
+
+test('a child finds only the channels that are made of what is rated for kids', async () => {
+  const tv = await television()
+  const kid = { id: 'kid', name: 'Kim', kids: true, pinSet: false }
+  tv.store.setState({ bootstrap: { ...HOUSEHOLD, profiles: [kid], assignedSources: [demo] }, profileId: 'kid' })
+  await vi.waitFor(() => expect(listedMyChannels(tv.state()).map(({ name }) => name)).toEqual(['Pebble+']))
+})
