@@ -89,7 +89,7 @@ export async function startTelevision(options: TelevisionOptions = {}) {
         pageFolder,
         port,
         // No test may ask the whole network for its servers.
-        recorder: { devices: options.devices ?? [] },
+        recorder: { devices: [...(options.devices ?? []), ...all.flatMap(({ device }) => device ?? [])] },
         buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...found, ...options.buildSettings },
         trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),

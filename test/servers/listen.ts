@@ -6,6 +6,7 @@ import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import type { BuildSettings } from '../../host/service/pages'
+import type { FoundDevice } from '../../src/dvr/records'
 
 export type StandIn = {
   address: string
@@ -17,6 +18,8 @@ export type StandIn = {
   certificate?: string
   /** How a television is built that finds this server by itself. */
   buildSettings?: BuildSettings
+  /** As what a television finds it that looks for a place to record to. */
+  device?: FoundDevice
   close(): Promise<void>
 }
 

@@ -7,16 +7,17 @@ import { type AddressInfo, connect, createServer } from 'node:net'
 import { tmpdir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { ensureCommands } from '../../scripts/setup.mjs'
-import { pause } from './listen'
+import type { FoundDevice } from '../../src/dvr/records'
+import { pause, type StandIn } from './listen'
 
 export const NAS_LOGIN = { username: 'kavri', password: 'secret pass' }
 
-export type Nas = {
+export type Nas = StandIn & {
   /** As the viewer types it: "localhost:1445", or a WebDAV folder's address. */
   address: string
+  device: FoundDevice
   /** What its users see of the disk. */
   folder: string
-  close(): Promise<void>
 }
 
 type Place = { /** The same ones again are as a NAS that was off. */ port?: number; folder?: string }
@@ -61,21 +62,21 @@ export async function startSamba({ setting = '', ...place }: Place & { setting?:
   await untilAnswering(server, used)
   return {
     address: `localhost:${used}`,
+    device: { kind: 'smb', name: 'NAS', host: `localhost:${used}` },
+    ...NO_STREAMS,
     folder: at('share'),
     async close() {
       await ended(server)
       // Listing shares starts another program, which stays behind.
       for (const name of ['samba-dcerpcd', 'smbd']) endNoted(at(`pid/${name}.pid`))
-      if (port === 0) rmSync(folder, { recursive: true, force: true })
+      if (!place.folder) rmSync(folder, { recursive: true, force: true })
     },
   }
 }
 
 /** One folder behind a login. */
-export async function startWebdav({
-  port = 0,
-  folder = mkdtempSync(join(tmpdir(), 'kavri-dav-')),
-}: Place = {}): Promise<Nas> {
+export async function startWebdav(place: Place = {}): Promise<Nas> {
+  const { port = 0, folder = mkdtempSync(join(tmpdir(), 'kavri-dav-')) } = place
   ensureCommands({ apache2: 'apache2-bin' })
   const used = port || (await freePort())
   const at = (name: string) => join(folder, name)
@@ -102,13 +103,17 @@ export async function startWebdav({
   await untilAnswering(server, used)
   return {
     address: `http://localhost:${used}`,
+    device: { kind: 'webdav', name: 'Web folder', host: 'localhost', port: used },
+    ...NO_STREAMS,
     folder: at('share'),
     async close() {
       await ended(server)
-      if (port === 0) rmSync(folder, { recursive: true, force: true })
+      if (!place.folder) rmSync(folder, { recursive: true, force: true })
     },
   }
 }
+
+const NO_STREAMS = { requested: [], open: [] }
 
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1')

@@ -6,10 +6,13 @@ import { startJellyfin } from './jellyfin'
 import type { StandIn } from './listen'
 import { M3U_SCENARIOS, type M3uScenario, startM3u } from './m3u'
 import { MEDIA_LOGIN, MEDIA_SCENARIOS, type MediaScenario } from './media/mediaBrowser'
+import { NAS_LOGIN, startSamba, startWebdav } from './nas'
 import { PLEX_SCENARIOS, type PlexScenario, startPlex } from './plex'
 import { startXtream, XTREAM_LOGIN, XTREAM_SCENARIOS, type XtreamScenario } from './xtream'
 
 type Named = { scenarios: string[]; start(scenario: string, port?: number): Promise<StandIn>; hint?: string }
+
+const NAS_HINT = `username ${NAS_LOGIN.username}, password ${NAS_LOGIN.password}`
 
 export const SERVERS: Record<string, Named> = {
   xtream: {
@@ -36,6 +39,8 @@ export const SERVERS: Record<string, Named> = {
     start: (scenario, port) => startEmby({ scenario: scenario as MediaScenario, port }),
     hint: `username ${MEDIA_LOGIN.username}, password ${MEDIA_LOGIN.password}`,
   },
+  smb: { scenarios: ['household'], start: (_scenario, port) => startSamba({ port }), hint: NAS_HINT },
+  webdav: { scenarios: ['household'], start: (_scenario, port) => startWebdav({ port }), hint: NAS_HINT },
 }
 
 /** `name` is a server with one of its scenarios, such as "xtream/huge"; "xtream" alone is one where everything works. */
