@@ -211,6 +211,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   }
   const searching = nav.searchFrom !== null
   const atStart = nav.railShown && !covered && !searching && nav.selectedTab === menu.start && shownPages === 0
+  const notice = nav.notice ?? (nav.shown === 'my-channels' ? (props.myChannels?.notice ?? null) : null)
   return (
     <FocusProvider focus={focus}>
       <TitleScope
@@ -235,7 +236,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
             buttons={headerButtons}
             profile={profileButton}
           />
-          {nav.notice !== null && <Notice text={nav.notice} />}
+          {notice !== null && <Notice text={notice} />}
           <EntryGuide which="content" closed={changing} style={styles.content}>
             <Content {...content} />
           </EntryGuide>

@@ -1,0 +1,51 @@
+// My Channels as a viewer uses them, at a fixed minute, so that it is known what is on.
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+
+let tv: Television
+
+beforeAll(async () => {
+  // Ten minutes into a film, and half a minute before the sample behind it ends.
+  tv = await startTelevision({ date: new Date('2026-12-26T20:09:20Z') })
+  await tv.demo()
+}, 120_000)
+
+afterAll(() => tv?.stop())
+
+const focusedLabel = async () => (await tv.focused())?.label
+
+test('a channel is in the middle of something, goes on by itself, and leads to the next one and back', async () => {
+  await tv.openTab('My Channels')
+  await tv.wait('The Extra Door')
+  expect(await tv.texts()).toContain('Pebble+')
+  await tv.press('down')
+  expect(await focusedLabel()).toBe('Grip TV')
+
+  await tv.press('ok')
+  await tv.wait('Grip TV · The Extra Door')
+  const video = () => tv.page.locator('video').evaluateAll(all => Math.max(...all.map(each => each.currentTime)))
+  await expect.poll(video, { timeout: 15_000 }).toBeGreaterThan(265)
+  // The sample starts over, while the film goes on.
+  await expect.poll(video, { timeout: 45_000, interval: 200 }).toBeLessThan(20)
+  expect(await tv.texts()).not.toContain('Channel unavailable')
+
+  await tv.press('channelUp')
+  await tv.wait('2020s TV')
+  await tv.wait('CH 2')
+  await tv.press('down')
+  await tv.wait('2020s Movies')
+  await tv.press('left')
+  await tv.wait('Previous channel')
+  await tv.wait('2020s TV')
+
+  await tv.press('back')
+  await tv.gone('Previous channel')
+  expect(await focusedLabel()).toBe('2020s TV')
+  await tv.press('ok')
+  await tv.wait('2020s TV · Build It Big: Paper Trail')
+  await tv.press('right', 'ok')
+  await tv.wait('Build It Big: Paper Trail')
+  await tv.wait('Ends at')
+  expect(tv.errors).toEqual([])
+}, 180_000)
