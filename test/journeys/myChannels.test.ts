@@ -24,7 +24,7 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
 
   await tv.press('ok')
   await tv.wait('Grip TV · The Extra Door')
-  const video = () => tv.page.locator('video').evaluateAll(all => Math.max(...all.map(each => each.currentTime)))
+  const video = () => tv.page.evaluate(() => document.querySelector('video')?.currentTime ?? 0)
   await expect.poll(video, { timeout: 15_000 }).toBeGreaterThan(265)
   // The sample starts over, while the film goes on.
   await expect.poll(video, { timeout: 45_000, interval: 200 }).toBeLessThan(20)
