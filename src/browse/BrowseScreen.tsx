@@ -35,6 +35,7 @@ import {
 import { useLibrary } from './library/useLibrary'
 import { useSeason } from './library/useSeason'
 import { firstFilled } from './live/channelRows'
+import { createGuidePlaces, GuidePlacesProvider } from './live/guide/place'
 import { type BackMove, backFrom, closingMove } from './nav/back'
 import { firstContentKey } from './nav/enter'
 import { MenuKeyGate } from './nav/MenuKeyGate'
@@ -57,6 +58,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   const [synced, setSynced] = useState<string | null>(null)
   const armed = useSyncExternalStore(model.subscribe, model.armed)
   const changing = isChanging(nav)
+  const [guidePlaces] = useState(createGuidePlaces)
   // Taking away the last favourite must not take the tab from under the viewer.
   const hasFavorites = favorites.length > 0 || nav.selectedTab === 'favorites' || nav.shown === 'favorites'
   const menu = useMemo(() => (hasFavorites ? props.menu : withoutFavoritesTab(props.menu)), [props.menu, hasFavorites])
@@ -142,10 +144,12 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
 
   useImperativeHandle(ref, () => ({
     back() {
+      if (guidePlaces.backToNow()) return
       const focused = model.armed() ?? mirror.get()
       calls.back(backFrom({ nav, start: menu.start, focused, inChannels: isChannelKey(focused) }))
     },
     closeSubpage() {
+      if (guidePlaces.backToNow()) return true
       const move = closingMove(nav)
       if (move) calls.back(move)
       return move !== null
@@ -238,7 +242,9 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
           />
           {notice !== null && <Notice text={notice} />}
           <EntryGuide which="content" closed={changing} style={styles.content}>
-            <Content {...content} />
+            <GuidePlacesProvider value={guidePlaces}>
+              <Content {...content} />
+            </GuidePlacesProvider>
           </EntryGuide>
         </TVFocusGuideView>
         <Preview props={props} nav={nav} />

@@ -15,6 +15,7 @@ import { ShelfPage } from './library/ShelfPage'
 import { LiveDestination } from './live/LiveDestination'
 import { MyChannelsDestination } from './live/MyChannelsDestination'
 import type { BrowseNav, Destination, NavAction, Page } from './nav/state'
+import { RecordingsPage } from './RecordingsPage'
 import { SearchDestination } from './search/SearchDestination'
 import { SCREEN_MARGIN } from './sizes'
 import { MoviePage } from './titles/MoviePage'
@@ -101,9 +102,11 @@ const CONTENTS: FirstMatch = [
         synced={synced}
         armed={armed}
         focusItem={focusItem}
+        searching={nav.searchFrom !== null}
       />
     ),
   ],
+  [shows('recordings'), inputs => <RecordingsPage {...inputs} />],
   [
     shows('my-channels'),
     ({ props, synced, armed, focusItem }) => (

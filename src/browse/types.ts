@@ -1,11 +1,14 @@
 // What the root gives the browse screen, and how it steers it.
 
+import type { ReactNode } from 'react'
 import type { SeasonalTitles } from '../catalog/seasonalTitles'
 import type { CatalogView, CategorySummary } from '../catalog/view'
+import type { ItemFocus } from '../dvr/recordings/items'
+import type { DvrSchedule } from '../dvr/records'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
 import type { Recent } from '../household/recents'
-import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source } from '../live/records'
+import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source, TimeRange } from '../live/records'
 import type { TitleMetadataLookup } from '../media/metadata'
 import type { ContinueItem, MediaTitles } from '../media/records'
 import type { PlayItem } from '../playback/playItem'
@@ -20,6 +23,20 @@ export type MyChannelsBrowse = {
   programmesOf(channelId: string): Programme[]
   /** Why some of them may be missing something. */
   notice?: string
+}
+
+/** Recording, as the guide offers it and Recordings shows it. */
+export type BrowseRecording = {
+  /** The timers of this source. */
+  schedules: readonly DvrSchedule[]
+  /** OK on a programme of the guide. */
+  onChoose(
+    channel: Pick<Playable, 'name' | 'id' | 'artworkUrl' | 'descriptor'> & { adult: boolean },
+    programme: Programme,
+  ): void
+  /** The guide was moved to days that may not be in memory. */
+  onNeedGuide(range: TimeRange): void
+  drawRecordings(focus: ItemFocus): ReactNode
 }
 
 export type CatalogBrowseProps = {
@@ -48,6 +65,8 @@ export type CatalogBrowseProps = {
   /** Why the preview's stream can't be played here. */
   previewUnsupported: string | null
   myChannels: MyChannelsBrowse | null
+  /** Absent where there is nothing to record. */
+  recording?: BrowseRecording | undefined
   /** What the control plane knows of titles. Without it the provider's own facts have to do. */
   metadata?: TitleMetadataLookup
   seasonal?: SeasonalTitles

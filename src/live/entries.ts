@@ -16,11 +16,15 @@ export function cachedEntryFor(
   guide: Guide | null,
   channelId: string,
   nowMs: number,
+  /** Where the guide that shows begins: its programmes reach some hours beyond, wherever it was moved. */
+  shownFromMs = nowMs,
 ): NowNext | undefined {
   const list = guide?.channels.get(channelId)
   const first = list?.findIndex(({ endMs }) => endMs > nowMs) ?? -1
   if (!list || first < 0) return undefined
-  const beyond = list.findIndex(({ startMs }, index) => index > first && startMs >= nowMs + HORIZON_MS)
+  const beyond = list.findIndex(
+    ({ startMs }, index) => index > first && startMs >= Math.max(nowMs, shownFromMs) + HORIZON_MS,
+  )
   const end = beyond < 0 ? list.length : beyond
   // After a gap the same programme turns from the next into the current one.
   const isOn = (list[first]?.startMs ?? 0) <= nowMs

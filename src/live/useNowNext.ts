@@ -4,10 +4,16 @@ import { cachedEntryFor, type EntryCache } from './entries'
 import { createNowNextLoader, type NowNextPorts } from './nowNextLoader'
 import type { Guide, NowNext } from './records'
 
-type Input = { guide: Guide | null; nowMs: number; loadNowNext: NowNextPorts['load']; restMs?: number }
+type Input = {
+  guide: Guide | null
+  nowMs: number
+  shownFromMs?: number
+  loadNowNext: NowNextPorts['load']
+  restMs?: number
+}
 
 /** What is on a channel: from the guide, else from the provider. The screen tells `want` which channels it shows. */
-export function useNowNext({ guide, nowMs, loadNowNext, restMs }: Input) {
+export function useNowNext({ guide, nowMs, shownFromMs, loadNowNext, restMs }: Input) {
   const [cache] = useState<EntryCache>(() => new WeakMap())
   const [loader] = useState(() =>
     createNowNextLoader({
@@ -23,12 +29,12 @@ export function useNowNext({ guide, nowMs, loadNowNext, restMs }: Input) {
   useEffect(() => loader.stop, [loader])
   const loaded = useSyncExternalStore(loader.subscribe, loader.entries)
   const isUncovered = useCallback(
-    (id: string) => cachedEntryFor(cache, guide, id, nowMs) === undefined,
-    [cache, guide, nowMs],
+    (id: string) => cachedEntryFor(cache, guide, id, nowMs, shownFromMs) === undefined,
+    [cache, guide, nowMs, shownFromMs],
   )
   const entryFor = useCallback(
-    (id: string): NowNext | undefined => cachedEntryFor(cache, guide, id, nowMs) ?? loaded.get(id),
-    [cache, guide, nowMs, loaded],
+    (id: string): NowNext | undefined => cachedEntryFor(cache, guide, id, nowMs, shownFromMs) ?? loaded.get(id),
+    [cache, guide, nowMs, shownFromMs, loaded],
   )
   return { entryFor, isUncovered, want: loader.want }
 }

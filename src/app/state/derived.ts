@@ -12,8 +12,10 @@ import type { AppUpdate, Profile } from '../../device/client'
 import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
 import type { Viewing } from '../../device/controls/record'
 import { viewOf } from '../../device/controls/viewing'
-import { type Favorite, favoriteSaved } from '../../household/favorites'
-import { type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
+import type { DvrSchedule } from '../../dvr/records'
+import { schedulesOf } from '../../dvr/targets'
+import { type Favorite, favoriteSaved, favoriteSourceKey } from '../../household/favorites'
+import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
 import type { Recent } from '../../household/recents'
 import { demoMediaCatalog } from '../../live/demo/mediaServer'
 import type { Guide } from '../../live/records'
@@ -24,10 +26,6 @@ import { unavailableMediaNotice } from '../../media/unavailableNotice'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 import type { Checked } from './controls'
-
-/** The destinations this television has so far. */
-const TABS: readonly MenuTab[] = ['home', 'live', 'movies', 'series', 'favorites']
-const TABS_WITH_CHANNELS: readonly MenuTab[] = [...TABS, 'my-channels']
 
 type Get<T> = (state: AppState) => T
 
@@ -99,10 +97,14 @@ export const isMediaOnly: Get<boolean> = state => state.source?.kind === 'media'
 
 /** Those that exist for this viewer, whether or not the menu shows them. */
 export const menuTabs: Get<readonly MenuTab[]> = remembered(
-  state => [listedMyChannels(state).length > 0, isMediaOnly(state)],
+  state => [listedMyChannels(state).length > 0, isMediaOnly(state), state.dvr.hasTab],
   state => {
-    const tabs = listedMyChannels(state).length > 0 ? TABS_WITH_CHANNELS : TABS
-    return isMediaOnly(state) ? tabs.filter(tab => tab !== 'live') : tabs
+    const missing: Partial<Record<MenuTab, boolean>> = {
+      live: isMediaOnly(state),
+      recordings: isMediaOnly(state) || !state.dvr.hasTab,
+      'my-channels': listedMyChannels(state).length === 0,
+    }
+    return MENU_TABS.filter(tab => !missing[tab])
   },
 )
 
@@ -269,6 +271,12 @@ export const settingsOpen: Get<boolean> = state =>
 /** Something lies over the settings or profiles: they stay as they are, and take no focus. */
 export const settingsCovered: Get<boolean> = state =>
   questionOpen(state) || recordingOpen(state) || sheetOpen(state) || state.addingServer !== null
+
+/** The timers of the current source; the others' channels only have the same numbers. */
+export const sourceTimers: Get<readonly DvrSchedule[]> = remembered(
+  state => [state.source, state.dvr.schedules],
+  ({ source, dvr }) => (source ? schedulesOf(dvr.schedules, favoriteSourceKey(source)) : []),
+)
 
 /** The viewer is setting up a recording. What plays goes on under it. */
 export const recordingOpen: Get<boolean> = state => state.recordingSheet !== null || state.storageSetup !== null

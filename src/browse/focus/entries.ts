@@ -1,5 +1,6 @@
 // Where focus lands when it moves into a region of the screen.
 
+import { RECORDINGS_ENTRY_KEY } from '../../dvr/recordings/lists'
 import { segmentKey } from '../favorites/favoriteItems'
 import { contentKey, isContentKey, keyOfPlace, liveCategoryKey, shelfPlaceOf } from '../keys'
 import type { Destination } from '../nav/state'
@@ -44,7 +45,8 @@ export function entriesFor(situation: EntrySituation): FocusEntries {
   const place = hasPage ? null : shelfPlaceOf(lastContent)
   const rowStart = place?.destination === shown ? mounted(keyOfPlace({ ...place, card: 0 })) : null
   const segment = shown === 'favorites' && !hasPage ? mounted(segmentKey('live')) : null
-  return { content: segment ?? rowStart ?? mounted(lastContent) ?? first(), categories: null, channels: null }
+  const fixed = shown === 'recordings' ? mounted(RECORDINGS_ENTRY_KEY) : segment
+  return { content: fixed ?? rowStart ?? mounted(lastContent) ?? first(), categories: null, channels: null }
 }
 
 /** A shelf's last tile, which leads to more of it, only where there is nothing else. */

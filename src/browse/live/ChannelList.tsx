@@ -16,6 +16,7 @@ import {
 import { ChannelRowView } from './ChannelRowView'
 import { type ChannelRow, placeOf } from './channelRows'
 import { GuideHeader } from './guide/GuideHeader'
+import type { ChannelTimers } from './guide/timers'
 import type { GuideWindowState } from './guide/window'
 
 type Props = {
@@ -33,6 +34,7 @@ type Props = {
   /** A row to bring into view: the playing channel's, or one that focus is being brought to. */
   scrollToKey: string | null
   window: GuideWindowState
+  timers?: ChannelTimers
   onFocusItem(key: string): boolean
   onPlay(row: ChannelRow): void
   /** A long press. */
@@ -40,9 +42,14 @@ type Props = {
 }
 
 export const ChannelList = memo(function ChannelList(props: Props) {
-  const { category, channels, entryFor, inset, height, scrollToKey, window } = props
+  const { category, channels, entryFor, inset, height, scrollToKey, window, timers } = props
   const width = timelineWidth(useWindowDimensions().width, inset)
-  const isGrid = useMemo(() => hasProgrammes(channels, entryFor, window), [channels, entryFor, window])
+  // A moved guide stays one while the days that it shows are still being read.
+  const isMoved = window.offsetHalfHours > 0
+  const isGrid = useMemo(
+    () => isMoved || hasProgrammes(channels, entryFor, window),
+    [isMoved, channels, entryFor, window],
+  )
   const { ref, onLayout, scrollToIndex } = useFocusScroll<ChannelRow>()
   const calls = useStableCallbacks({
     focus(row: ChannelRow, place: number) {
@@ -81,12 +88,13 @@ export const ChannelList = memo(function ChannelList(props: Props) {
         place={index}
         entry={isGrid && item.id ? entryFor(item.id) : undefined}
         {...(isGrid && { timeline: { width, window } })}
+        timers={timers?.get(item.id || item.descriptor.url)}
         focus={focus}
         play={play}
         {...(edit && { edit })}
       />
     ),
-    [isGrid, entryFor, width, window, focus, play, edit],
+    [isGrid, entryFor, width, window, timers, focus, play, edit],
   )
   if (props.locked) return <EmptyDestination text={`Locked · press ${keyWords.select} to enter the PIN`} />
   if (channels.length === 0) return props.empty ? <EmptyDestination /> : null

@@ -1,5 +1,6 @@
-import { memo, type ReactNode } from 'react'
+import { type ComponentProps, memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { DvrSchedule } from '../../dvr/records'
 import type { NowNext } from '../../live/records'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { GlassWash } from '../../ui/glass/GlassWash'
@@ -14,6 +15,7 @@ import { contentKey } from '../keys'
 import { CHANNEL_ROW_HEIGHT, GUIDE_CELL_WIDTH, LIVE_GAP, ROW_PADDING } from '../sizes'
 import type { ChannelRow } from './channelRows'
 import { GuideTimeline } from './guide/GuideTimeline'
+import { useGuidePlace } from './guide/place'
 import type { GuideWindowState } from './guide/window'
 
 type Props = {
@@ -22,13 +24,15 @@ type Props = {
   entry: NowNext | undefined
   /** Present while the list shows the guide. */
   timeline?: { width: number; window: GuideWindowState }
+  /** The household's timers on this channel. */
+  timers?: readonly DvrSchedule[] | undefined
   focus(row: ChannelRow, place: number): void
   play(row: ChannelRow): void
   edit?(row: ChannelRow): void
 }
 
 export const ChannelRowView = memo(
-  function ChannelRowView({ row, place, entry, timeline, focus, play, edit }: Props) {
+  function ChannelRowView({ row, place, entry, timeline, timers, focus, play, edit }: Props) {
     const styles = useStyles()
     const name = (
       <>
@@ -52,8 +56,10 @@ export const ChannelRowView = memo(
         {timeline
           ? ({ focused }) => (
               <>
-                <ChannelCell focused={focused}>{name}</ChannelCell>
-                <GuideTimeline focused={focused} programmes={entry?.programmes} {...timeline} />
+                <ChannelCell row={row} focused={focused}>
+                  {name}
+                </ChannelCell>
+                <Timeline row={row} focused={focused} programmes={entry?.programmes} timers={timers} {...timeline} />
               </>
             )
           : name}
@@ -66,16 +72,26 @@ export const ChannelRowView = memo(
     a.entry === b.entry &&
     a.timeline?.width === b.timeline?.width &&
     a.timeline?.window === b.timeline?.window &&
+    a.timers === b.timers &&
     a.focus === b.focus &&
     a.edit === b.edit,
 )
 
-function ChannelCell({ focused, children }: { focused: boolean; children: ReactNode }) {
+/** Steps through the programmes redraw these two and nothing round them. */
+const useScrubbed = ({ key }: ChannelRow) =>
+  useGuidePlace(({ scrubbed }) => (scrubbed?.row === key ? scrubbed.startMs : null))
+
+function Timeline({ row, ...timeline }: { row: ChannelRow } & ComponentProps<typeof GuideTimeline>) {
+  return <GuideTimeline {...timeline} scrubbedMs={useScrubbed(row)} />
+}
+
+function ChannelCell({ row, focused, children }: { row: ChannelRow; focused: boolean; children: ReactNode }) {
   const styles = useStyles()
-  const { accent } = useBrand()
+  const { accent, color } = useBrand()
+  const isScrubbed = useScrubbed(row) !== null
   return (
-    <View style={[styles.cell, focused && { borderColor: accent }]}>
-      <GlassWash focused={focused} rest radius={u(12)} />
+    <View style={[styles.cell, focused && { borderColor: isScrubbed ? color.hairline : accent }]}>
+      <GlassWash focused={focused && !isScrubbed} held={focused && isScrubbed} rest radius={u(12)} />
       {children}
     </View>
   )

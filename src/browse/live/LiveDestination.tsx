@@ -1,6 +1,7 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { answerNow } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
+import type { DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
@@ -17,7 +18,10 @@ import {
 import type { CatalogBrowseProps } from '../types'
 import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
-import { useGuideWindow } from './guide/window'
+import { useGuideKeys, useGuidePlace, useGuidePlaces } from './guide/place'
+import { afterLeft, afterRight } from './guide/scrub'
+import { type ChannelTimers, timersByChannel } from './guide/timers'
+import { guideWindowAt, useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
 import { useCategoryRows, useFavoriteRows, useOnAir, useRested, useSettled } from './useLiveRows'
 
@@ -29,6 +33,8 @@ type Props = CatalogBrowseProps & {
   /** A row that focus is being brought to. */
   armed: string | null
   focusItem(key: string): boolean
+  /** The search lies over the channels. */
+  searching: boolean
 }
 
 export function LiveDestination(props: Props) {
@@ -44,8 +50,11 @@ export function LiveDestination(props: Props) {
   const listed = useCategoryRows(catalog, wanted, memory.lastChannels.get(wanted), isLocked(wanted))
   const isRead = wanted === FAVORITES_CATEGORY || listed.length > 0 || isLocked(wanted) || !categories[wanted]?.size
   const { category: drawn, rows } = useSettled(wanted, wanted === FAVORITES_CATEGORY ? favoriteRows : listed, isRead)
-  const window = useGuideWindow(props.hidden)
-  const entryFor = useOnAir({ ...props, rows, nowMs: window.nowMs })
+  const { recording } = props
+  const offset = useGuidePlace(place => place.offset)
+  const window = useGuideWindow(props.hidden, offset)
+  const entryFor = useOnAir({ ...props, rows, window })
+  const timers = useTimers(recording?.schedules)
   const tucked = useFocusAt(isChannelKey)
   const latest = useRef(props)
   useLayoutEffect(() => {
@@ -82,6 +91,25 @@ export function LiveDestination(props: Props) {
     if (favoritesGone) onSelectCategory(firstFilled(catalog.categories('live')))
   }, [favoritesGone, catalog, onSelectCategory])
 
+  const places = useGuidePlaces()
+  // Elsewhere the guide is at now again.
+  useEffect(() => () => void places.backToNow(), [places])
+  const { startMs, endMs } = window
+  const needGuide = recording?.onNeedGuide
+  useEffect(() => {
+    if (offset > 0) needGuide?.({ fromMs: startMs, toMs: endMs })
+  }, [offset, needGuide, startMs, endMs])
+  const isOff = !recording || props.covered || props.hidden || props.searching
+  useGuideKeys(!isOff, key => {
+    const row = rows[placeOf(rows, contentKeyOf(mirror.get()))]
+    if (!row) return
+    const programmes = (row.id && entryFor(row.id)?.programmes) || []
+    const place = places.get()
+    // A key held down comes faster than the list is drawn.
+    const at = { row: row.key, programmes, window: guideWindowAt(window.nowMs, place.offset) }
+    places.set(key === 'left' ? afterLeft(place, at) : afterRight(place, at))
+  })
+
   const calls = useStableCallbacks({
     focusCategory: props.focusItem,
     open(index: number) {
@@ -96,9 +124,17 @@ export function LiveDestination(props: Props) {
     focusChannel(key: string) {
       if (!props.focusItem(key)) return false
       memory.lastChannels.set(drawn, key)
+      const place = places.get()
+      if (place.scrubbed && place.scrubbed.row !== key) places.set({ ...place, scrubbed: null })
       return true
     },
     play(row: ChannelRow) {
+      const { scrubbed } = places.get()
+      const programme =
+        scrubbed?.row === row.key &&
+        row.id &&
+        entryFor(row.id)?.programmes?.find(each => each.startMs === scrubbed.startMs)
+      if (recording && programme) return recording.onChoose(row, programme)
       const name = categories[drawn]?.name
       const liveOrigin = name !== undefined && { sourceKey: favoriteSourceKey(source), category: drawn, name }
       props.onPlay({ ...playItemOf(row), ...(liveOrigin && { liveOrigin }) })
@@ -118,6 +154,7 @@ export function LiveDestination(props: Props) {
       startKey={memory.lastChannels.get(drawn)}
       entryFor={entryFor}
       window={window}
+      timers={timers}
       scrollToKey={synced ?? armed}
       tucked={tucked}
       onFocusCategory={calls.focusCategory}
@@ -129,6 +166,16 @@ export function LiveDestination(props: Props) {
     />
   )
 }
+
+function useTimers(schedules: readonly DvrSchedule[] = NONE): ChannelTimers {
+  const last = useRef<ChannelTimers>(new Map())
+  return useMemo(() => {
+    last.current = timersByChannel(schedules, last.current)
+    return last.current
+  }, [schedules])
+}
+
+const NONE: never[] = []
 
 /** Keeps the viewer on the same category and channel when a refreshed catalogue lists them elsewhere. */
 function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Props, rows: readonly ChannelRow[]): void {

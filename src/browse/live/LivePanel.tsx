@@ -13,6 +13,8 @@ import { CATEGORY_COLUMN_WIDTH, LIVE_GAP, LIVE_INSET } from '../sizes'
 import { CategoriesColumn } from './CategoriesColumn'
 import { ChannelList } from './ChannelList'
 import type { ChannelRow } from './channelRows'
+import { useGuidePlace } from './guide/place'
+import type { ChannelTimers } from './guide/timers'
 import type { GuideWindowState } from './guide/window'
 import { ListPanel } from './ListPanel'
 
@@ -36,6 +38,7 @@ type Props = {
   startKey: string | undefined
   entryFor(id: string): NowNext | undefined
   window: GuideWindowState
+  timers?: ChannelTimers
   scrollToKey: string | null
   /** Focus is among the channels. */
   tucked: boolean
@@ -51,6 +54,8 @@ export function LivePanel(props: Props) {
   const { tucked } = props
   const styles = useStyles()
   const { fade, slide } = useTuck(tucked)
+  // Left leads back to now before it leads to the categories.
+  const isAway = useGuidePlace(({ offset, scrubbed }) => offset > 0 || scrubbed !== null)
   return (
     <ListPanel>
       {listHeight => (
@@ -74,11 +79,11 @@ export function LivePanel(props: Props) {
             </EntryGuide>
           </Animated.View>
           {/* The channels lie over the categories now, so Left finds its way back through this strip. */}
-          {tucked && <EntryGuide which="categories" style={styles.wayBack} />}
+          {tucked && !isAway && <EntryGuide which="categories" style={styles.wayBack} />}
           <Animated.View
             style={[styles.channels, tucked && styles.channelsWide, { transform: [{ translateX: slide }] }]}
           >
-            <EntryGuide which="channels" style={styles.fill}>
+            <EntryGuide which="channels" trapFocusLeft={isAway} style={styles.fill}>
               <ChannelList
                 category={props.drawn}
                 channels={props.channels}
@@ -90,6 +95,7 @@ export function LivePanel(props: Props) {
                 height={listHeight}
                 scrollToKey={props.scrollToKey}
                 window={props.window}
+                {...(props.timers && { timers: props.timers })}
                 onFocusItem={props.onFocusChannel}
                 onPlay={props.onPlay}
               />

@@ -14,6 +14,7 @@ import type { PlayItem } from '../../playback/playItem'
 import { useBrowseFocus } from '../focus/context'
 import { contentKeyOf } from '../keys'
 import { type ChannelRow, channelRows, favoriteRows, placeOf } from './channelRows'
+import type { GuideWindowState } from './guide/window'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
 
 const NONE: never[] = []
@@ -103,14 +104,19 @@ type OnAir = {
   guide: Guide | null
   rows: readonly ChannelRow[]
   preview: PlayItem | null
-  nowMs: number
+  window: GuideWindowState
   loadNowNext(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
 }
 
 /** What is on a channel. The provider is asked about those near the focus, and about the one in the preview. */
-export function useOnAir({ source, guide, rows, preview, nowMs, loadNowNext }: OnAir) {
+export function useOnAir({ source, guide, rows, preview, window, loadNowNext }: OnAir) {
   const { mirror } = useBrowseFocus()
-  const { entryFor, isUncovered, want } = useNowNext({ guide, nowMs, loadNowNext })
+  const { entryFor, isUncovered, want } = useNowNext({
+    guide,
+    nowMs: window.nowMs,
+    shownFromMs: window.startMs,
+    loadNowNext,
+  })
   useEffect(() => {
     const shown = preview && rows.find(row => row.descriptor.url === preview.descriptor.url)
     const previewId = shown?.id ?? preview?.channelId

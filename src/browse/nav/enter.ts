@@ -1,3 +1,4 @@
+import { RECORDINGS_ENTRY_KEY } from '../../dvr/recordings/lists'
 import { addedMovieKey, addedSeriesKey, HOME_HERO_KEY } from '../home/homeRows'
 import { type ContentKey, liveCategoryKey, myChannelKey, posterKey } from '../keys'
 import { kindOf, type Library } from '../library/library'
@@ -29,6 +30,8 @@ export function firstContentKey(
       const [channel] = myChannels?.channels ?? []
       return channel ? myChannelKey(channel.id) : null
     }
+    case 'recordings':
+      return RECORDINGS_ENTRY_KEY
     default:
       return null
   }

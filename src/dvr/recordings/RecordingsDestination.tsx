@@ -14,10 +14,7 @@ import type { DvrRecording, DvrSchedule, DvrSettings, StorageCheck } from '../re
 import { describeDvrStorage, formatBytes, formatDurationMs, formatRepeatRule } from '../words'
 import { Card, CardWords, ItemButton, ItemsProvider, Section, useItem } from './cards'
 import { type ItemFocus, useItems } from './items'
-import { failure, failureReason, reconnecting, recordingLists, storageStatus } from './lists'
-
-/** Where the focus enters the page. */
-export const RECORDINGS_ENTRY_KEY = 'recordings:first'
+import { failure, failureReason, RECORDINGS_ENTRY_KEY, reconnecting, recordingLists, storageStatus } from './lists'
 
 export type RecordingActions = {
   onNewManual(): void

@@ -4,6 +4,9 @@ import type { DvrRecording, DvrSchedule, DvrSettings, StorageCheck } from '../re
 import { DVR_MAX_AUTO_RETRIES, DVR_MAX_STORAGE_RETRIES, isScheduleStillAiring } from '../rules'
 import { formatBytes, friendlyDvrFailureReason, isDvrStorageError } from '../words'
 
+/** Where the focus enters Recordings. */
+export const RECORDINGS_ENTRY_KEY = 'recordings:first'
+
 export type RecordingLists = {
   running: readonly DvrRecording[]
   /** Timers that wait to try again. */

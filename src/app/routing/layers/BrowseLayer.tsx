@@ -26,11 +26,13 @@ import {
   viewerRecents,
 } from '../../state/derived'
 import type { PlayFailure } from '../../state/player'
+import { useBrowseRecording } from './recordingsPage'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
   const { store, player, viewer, settings, handlers, services, panel, pins, controls, watchMarks, mediaSetup } = root
   const shown = useStore(store, useShallow(browseInputs))
+  const recording = useBrowseRecording(root)
   const marks = useStore(store, state => state.watchMarks)
   const { catalog, source, hidden, profileId, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
     shown
@@ -53,6 +55,7 @@ export function BrowseLayer({ root }: { root: Root }) {
             catalog={catalog}
             source={source}
             hidden={hidden}
+            recording={recording}
             metadata={services.titleMetadata}
             seasonal={services.seasonalTitles}
             loadNowNext={services.loader.loadNowNext}

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { DvrSchedule } from '../../../dvr/records'
 import type { Programme } from '../../../live/records'
 import { clockTime } from '../../../ui/clock'
 import { GlassWash } from '../../../ui/glass/GlassWash'
@@ -8,6 +9,7 @@ import { BrandText } from '../../../ui/theme/BrandText'
 import { font } from '../../../ui/theme/fonts'
 import { u } from '../../../ui/theme/layout'
 import { themedStyles } from '../../../ui/theme/themedStyles'
+import { timerOf } from './timers'
 import { along, type GuideWindowState } from './window'
 
 type Props = {
@@ -15,6 +17,10 @@ type Props = {
   programmes: readonly Programme[] | undefined
   width: number
   window: GuideWindowState
+  /** The household's timers on this channel. */
+  timers?: readonly DvrSchedule[] | undefined
+  /** The start of the programme that the viewer has come to. */
+  scrubbedMs?: number | null
 }
 
 export type ProgrammeCell = { programme: Programme; left: number; width: number; live: boolean }
@@ -39,7 +45,8 @@ export function programmeCells(
 }
 
 /** One channel's programmes over the window, with a broken line at now. */
-export const GuideTimeline = memo(function GuideTimeline({ focused, programmes = [], width, window }: Props) {
+export const GuideTimeline = memo(function GuideTimeline(props: Props) {
+  const { focused, programmes = [], width, window, timers, scrubbedMs = null } = props
   const styles = useStyles()
   const { accent } = useBrand()
   const { startMs, endMs, nowMs } = window
@@ -49,7 +56,14 @@ export const GuideTimeline = memo(function GuideTimeline({ focused, programmes =
       {cells.length === 0 && <View style={[styles.block, styles.empty]} />}
       {cells.map(({ programme, left, width: length, live }) => (
         <View key={programme.startMs} style={[styles.slot, { left, width: length }]}>
-          <ProgrammeView programme={programme} live={live} lit={focused && live} width={length} />
+          <ProgrammeView
+            programme={programme}
+            live={live}
+            scrubbed={focused && programme.startMs === scrubbedMs}
+            lit={focused && (scrubbedMs === null ? live : programme.startMs === scrubbedMs)}
+            timer={timerOf(timers, programme)?.status}
+            width={length}
+          />
         </View>
       ))}
       {startMs <= nowMs && nowMs <= endMs && (
@@ -62,16 +76,25 @@ export const GuideTimeline = memo(function GuideTimeline({ focused, programmes =
   )
 })
 
-type ViewProps = { programme: Programme; live: boolean; lit: boolean; width: number }
+type ViewProps = {
+  programme: Programme
+  live: boolean
+  scrubbed: boolean
+  lit: boolean
+  timer: DvrSchedule['status'] | undefined
+  width: number
+}
 
 /** A letter over a digit tells nobody anything. */
 const TITLE_WIDTH = u(100)
 const TIMES_WIDTH = u(170)
 
-const ProgrammeView = memo(function ProgrammeView({ programme, live, lit, width }: ViewProps) {
+const ProgrammeView = memo(function ProgrammeView(props: ViewProps) {
+  const { programme, live, scrubbed, lit, timer, width } = props
   const styles = useStyles()
+  const { accent } = useBrand()
   return (
-    <View style={[styles.block, live && styles.live]}>
+    <View style={[styles.block, live && styles.live, scrubbed && { borderColor: accent, borderWidth: u(2.5) }]}>
       <GlassWash focused={lit} radius={u(12)} />
       {width >= TITLE_WIDTH && (
         <BrandText numberOfLines={1} style={styles.title}>
@@ -82,6 +105,12 @@ const ProgrammeView = memo(function ProgrammeView({ programme, live, lit, width 
         <BrandText numberOfLines={1} style={styles.times}>
           {`${clockTime(programme.startMs)} – ${clockTime(programme.endMs)}`}
         </BrandText>
+      )}
+      {timer && (
+        <View style={[styles.mark, timer === 'recording' && styles.recording]}>
+          <View style={styles.dot} />
+          {timer === 'recording' && <BrandText style={styles.rec}>REC</BrandText>}
+        </View>
       )}
     </View>
   )
@@ -104,6 +133,17 @@ const useStyles = themedStyles(palette =>
     empty: { marginRight: u(8) },
     title: { color: palette.ivory, fontFamily: font.medium, fontSize: u(24), lineHeight: u(32) },
     times: { color: palette.muted, fontFamily: font.body, fontSize: u(19), lineHeight: u(26) },
+    mark: { position: 'absolute', top: u(8), right: u(8), flexDirection: 'row', alignItems: 'center', gap: u(6) },
+    recording: {
+      paddingHorizontal: u(8),
+      paddingVertical: u(3),
+      borderRadius: u(10),
+      borderWidth: 1,
+      borderColor: palette.live,
+      backgroundColor: palette.raised,
+    },
+    dot: { width: u(10), height: u(10), borderRadius: u(5), backgroundColor: palette.live },
+    rec: { color: palette.ivory, fontFamily: font.semi, fontSize: u(14) },
     // Broken where the titles stand, so that it never runs through one.
     now: { position: 'absolute', top: 0, bottom: 0, width: u(2), justifyContent: 'space-between' },
     tick: { height: u(16) },

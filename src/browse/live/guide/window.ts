@@ -5,7 +5,7 @@ import { useNow } from '../../../ui/useNow'
 
 export const HALF_HOUR_MS = 1_800_000
 export const GUIDE_WINDOW_MS = 7_200_000
-const MAX_OFFSET = 336
+export const MAX_OFFSET = 336
 const TICK_MS = 30_000
 const DAY_MS = 86_400_000
 

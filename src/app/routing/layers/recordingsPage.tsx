@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import type { BrowseRecording } from '../../../browse/types'
+import type { ItemFocus } from '../../../dvr/recordings/items'
+import { RecordingsDestination } from '../../../dvr/recordings/RecordingsDestination'
+import { channelRef } from '../../../dvr/targets'
+import type { Root } from '../../root'
+import { isMediaOnly, sourceTimers } from '../../state/derived'
+
+/** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
+export function useBrowseRecording(root: Root): BrowseRecording | undefined {
+  const { store, recording, guide } = root
+  const [given] = useState(() => ({
+    onNeedGuide: guide.needRange,
+    onChoose(...[channel, programme]: Parameters<BrowseRecording['onChoose']>): void {
+      const { source } = store.getState()
+      if (source) recording.openProgramme(channelRef(source, channel), programme)
+    },
+    drawRecordings: (focus: ItemFocus) => <Recordings root={root} {...focus} />,
+  }))
+  const schedules = useStore(store, sourceTimers)
+  const [last] = useState<{ value?: BrowseRecording }>({})
+  if (last.value?.schedules !== schedules) last.value = { ...given, schedules }
+  return useStore(store, isMediaOnly) ? undefined : last.value
+}
+
+function Recordings({ root: { store, dvr, recording }, ...focus }: { root: Root } & ItemFocus) {
+  const recordings = useStore(dvr.recordings)
+  const shown = useStore(
+    store,
+    useShallow(({ dvr: { schedules, settings: stored, storageCheck } }) => ({
+      schedules,
+      settings: stored,
+      storageCheck,
+    })),
+  )
+  return (
+    <RecordingsDestination
+      {...focus}
+      {...shown}
+      recordings={recordings}
+      onNewManual={recording.newManual}
+      onRefresh={recording.refresh}
+      onOpenDvrSettings={recording.chooseStorage}
+      onPlayRecording={recording.play}
+      onStopRecording={recording.stop}
+      onDeleteRecording={recording.remove}
+      onRetrySchedule={recording.retry}
+      onCancelSchedule={recording.cancel}
+      onEditSchedule={recording.edit}
+      onDismissFailedSchedule={recording.dismiss}
+      onClearFailedSchedules={recording.dismissAll}
+      onFindNextAiring={recording.findNextAiring}
+    />
+  )
+}
