@@ -136,8 +136,8 @@ function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Pro
       keyExtractor={rowKey}
       getItemLayout={layout}
       renderItem={renderRow}
-      initialScrollIndex={firstRow > 0 ? firstRow : undefined}
-      initialNumToRender={4}
+      // The row that focus comes back to has to stay drawn.
+      initialNumToRender={Math.max(4, firstRow + 2)}
       maxToRenderPerBatch={4}
       windowSize={5}
       removeClippedSubviews={false}

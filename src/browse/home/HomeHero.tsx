@@ -44,7 +44,10 @@ export const HomeHero = memo(function HomeHero(props: Props) {
       <BrandText style={styles.kicker}>
         {`${previewing ? 'NOW PLAYING' : 'LAST WATCHED'}  ·  ${SORTS[hero.kind]}`}
       </BrandText>
-      <BrandText numberOfLines={2} style={[styles.name, { fontSize: size, lineHeight: size * 1.04 }]}>
+      <BrandText
+        numberOfLines={2}
+        style={[styles.name, { fontSize: size, lineHeight: size * 1.04, paddingBottom: size * 0.14 }]}
+      >
         {hero.name}
       </BrandText>
       <BrandText numberOfLines={1} style={styles.line}>
@@ -77,7 +80,7 @@ const useStyles = themedStyles(palette =>
     beside: { width: u(1020) },
     kicker: { color: palette.text, fontFamily: font.semi, fontSize: u(20), lineHeight: u(28), letterSpacing: u(4.8) },
     name: { color: palette.ivory, fontFamily: font.display, marginTop: u(14) },
-    line: { color: palette.text, fontFamily: font.medium, fontSize: u(25), lineHeight: u(36), marginTop: u(18) },
+    line: { color: palette.text, fontFamily: font.medium, fontSize: u(25), lineHeight: u(36), marginTop: u(6) },
     actions: { flexDirection: 'row', gap: u(32), marginTop: u(34) },
     play: {
       width: u(72),

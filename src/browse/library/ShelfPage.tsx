@@ -69,10 +69,10 @@ export function ShelfPage({ shelf, width, onOpen }: Props) {
         keyExtractor={rowKey}
         getItemLayout={layout}
         renderItem={renderRow}
-        initialNumToRender={3}
+        // Rows drawn at first stay. One drawn at a later start is dropped again, with the focus in it.
+        initialNumToRender={firstRow + 3}
         maxToRenderPerBatch={2}
         windowSize={5}
-        initialScrollIndex={firstRow > 0 && firstRow < rows.length ? firstRow : undefined}
         removeClippedSubviews={false}
         showsVerticalScrollIndicator={false}
       />

@@ -34,13 +34,17 @@ export const Shelf = memo(function Shelf(props: Props) {
   const { focusItem, model } = useBrowseFocus()
   const { ref, onLayout, scrollToIndex } = useFocusScroll<Tile>()
   const { pitch, height, window } = SHELVES[variant]
+  const items = useMemo(() => (more ? [...tiles, { key: more.key, label: more.name }] : tiles), [tiles, more])
+  const moreKey = more?.key
   // A tile that focus is being brought to may not be drawn yet.
-  const armed = useSyncExternalStore(model.subscribe, () => placeOf(contentKeyOf(model.armed()), tiles, more?.key))
+  const armed = useSyncExternalStore(model.subscribe, () => {
+    const key = contentKeyOf(model.armed())
+    return key === null ? -1 : items.findIndex(item => item.key === key)
+  })
   const [start] = useState(armed)
   useLayoutEffect(() => {
-    if (armed >= tiles.length && armed > 0) ref.current?.scrollToEnd({ animated: false })
-    else if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0.5, animated: false })
-  }, [armed, tiles.length, ref, scrollToIndex])
+    if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0.5, animated: false })
+  }, [armed, scrollToIndex])
 
   const calls = useStableCallbacks({
     focus(key: ContentKey, index: number) {
@@ -48,16 +52,21 @@ export const Shelf = memo(function Shelf(props: Props) {
       scrollToIndex({ index, viewPosition: variant === 'poster' ? 0.5 : 0, animated: true })
     },
     press: (key: ContentKey, index: number) => props.onPress(index, key),
-    focusMore(key: ContentKey) {
-      if ((props.onFocusItem ?? focusItem)(key)) ref.current?.scrollToEnd({ animated: true })
-    },
     pressMore: () => props.more?.onPress(),
   })
   const renderTile = useCallback(
-    ({ item, index }: { item: Tile; index: number }) => (
-      <ShelfTile tile={item} index={index} variant={variant} bare={bare} focus={calls.focus} press={calls.press} />
-    ),
-    [variant, bare, calls],
+    ({ item, index }: { item: Tile; index: number }) =>
+      item.key === moreKey ? (
+        <ShowMoreTile
+          name={item.label}
+          tileKey={item.key}
+          onFocus={() => calls.focus(item.key, index)}
+          onPress={calls.pressMore}
+        />
+      ) : (
+        <ShelfTile tile={item} index={index} variant={variant} bare={bare} focus={calls.focus} press={calls.press} />
+      ),
+    [variant, bare, moreKey, calls],
   )
   const layout = useMemo(() => fixedRows(pitch), [pitch])
   return (
@@ -70,27 +79,17 @@ export const Shelf = memo(function Shelf(props: Props) {
         onScrollToIndexFailed={nothing}
         removeClippedSubviews={false}
         showsHorizontalScrollIndicator={false}
-        initialScrollIndex={start > 0 && start < tiles.length ? start : undefined}
+        // Lists drop tiles far from their start again, even the one that has just taken the focus.
+        initialNumToRender={Math.max(window.initialNumToRender, start + 1)}
         contentContainerStyle={styles.content}
-        data={tiles}
+        data={items}
         keyExtractor={tileKey}
         getItemLayout={layout}
         renderItem={renderTile}
-        ListFooterComponent={
-          more ? (
-            <ShowMoreTile name={more.name} tileKey={more.key} onFocus={calls.focusMore} onPress={calls.pressMore} />
-          ) : undefined
-        }
       />
     </KeyGuide>
   )
 })
-
-/** The tile "Show more" stands after the last one. */
-function placeOf(key: ContentKey | null, tiles: readonly Tile[], moreKey: ContentKey | undefined): number {
-  if (key === null) return -1
-  return key === moreKey ? tiles.length : tiles.findIndex(tile => tile.key === key)
-}
 
 type ShelfTileProps = {
   tile: Tile

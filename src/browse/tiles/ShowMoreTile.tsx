@@ -11,15 +11,15 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
 
-type Props = { name: string; tileKey: ContentKey; onFocus(key: ContentKey): void; onPress(): void }
+type Props = { name: string; tileKey: ContentKey; onFocus(): void; onPress(): void }
 
 /** Ends a shelf that shows only the first titles of its category. */
 export const ShowMoreTile = memo(function ShowMoreTile({ name, tileKey, onFocus, onPress }: Props) {
   const styles = useStyles()
   const { ivory } = useTheme()
-  const zoom = useFocusZoom(() => onFocus(tileKey))
+  const zoom = useFocusZoom(onFocus)
   return (
-    <Animated.View style={zoom.style}>
+    <Animated.View style={[slot, zoom.style]}>
       <GlassPressable
         pane
         ref={useRegistered(contentKey(tileKey))}
@@ -54,6 +54,9 @@ export const ShowMoreTile = memo(function ShowMoreTile({ name, tileKey, onFocus,
     </Animated.View>
   )
 })
+
+/** As wide as a poster's. */
+const slot = { width: u(240), marginRight: u(28) }
 
 const useStyles = themedStyles(palette =>
   StyleSheet.create({

@@ -81,7 +81,7 @@ export function TitleDetails({ title, posterUrl, extraFacts, children }: Props) 
 
 const useStyles = themedStyles(palette =>
   StyleSheet.create({
-    details: { flexDirection: 'row', gap: u(56), paddingTop: u(28), paddingBottom: u(28), minHeight: u(560) },
+    details: { flexDirection: 'row', gap: u(56), paddingTop: u(8), paddingBottom: u(8) },
     poster: { width: u(320), height: u(480), borderRadius: u(18), backgroundColor: palette.raised },
     words: { flex: 1, maxWidth: u(1100) },
     kicker: { color: palette.text, fontFamily: font.semi, fontSize: u(20), letterSpacing: u(4.8) },
