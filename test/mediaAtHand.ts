@@ -101,6 +101,13 @@ export function mediaAtHand(servers: ServerAtHand[], pageItems = PAGE_ITEMS) {
       return episodes && pageOf(episodes, offset)
     },
     continueWatching: async (connectionId: string) => (await ask('continue', connectionId)).continuing,
+    playback: async (connectionId: string, id: string) => {
+      await ask('playback', connectionId, id)
+      return { url: `https://${connectionId.replace(':', '.')}/${id}`, headers: {} }
+    },
+    async report(connectionId: string, id: string) {
+      await ask('report', connectionId, id)
+    },
     watch: () => () => {},
     signArtwork: async () => (url: string) => url,
     imageHeaders: async () => ({}),

@@ -116,12 +116,12 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
     split: createPlaybackSplit(),
     holders: createHolders(),
     controller: {
-      play({ url, live }) {
+      play({ url, live, key }) {
         const tracks = { audioTracks: [], subtitleTracks: [], audioTrackId: null, subtitleTrackId: null }
         const progress = { positionMs: 0, durationMs: null, stream: null, recentStalls: 0 }
         playback = {
           status: 'playing',
-          descriptor: { url, live },
+          descriptor: { url, live, ...(key !== undefined && { key }) },
           paused: false,
           buffering: false,
           ...tracks,

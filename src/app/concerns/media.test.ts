@@ -1,0 +1,109 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { libraryAtHand, mediaItem, serverAtHand } from '../../../test/mediaAtHand'
+import { createStorage, rootAtHand } from '../../../test/rootAtHand'
+import { MediaServerError } from '../../media/errors'
+import { cachedMedia } from '../../media/stored/load'
+import { titleUrl } from '../../media/titleUrl'
+import { browseView } from '../state/derived'
+
+const den = () =>
+  serverAtHand('plex:den', [
+    libraryAtHand('Films', { items: ['a', 'b'].map(id => mediaItem('plex:den', id)), stamp: '1' }),
+  ])
+
+const films = (tv: ReturnType<typeof rootAtHand>) =>
+  browseView(tv.store.getState())
+    ?.categories('vod')
+    .map(({ name, size }) => `${name} ${size}`)
+
+test('the next start shows the libraries though the server is off', async () => {
+  const storage = createStorage({ 'chosen-source': JSON.stringify({ kind: 'media' }) })
+  const server = den()
+  const first = rootAtHand(storage, [server])
+  await first.clock.forward(5000)
+  expect(films(first)).toEqual(['Films 2'])
+  first.stop()
+
+  server.failure = new MediaServerError('unavailable', 'server-unavailable')
+  const second = rootAtHand(storage, [server])
+  await second.clock.forward(5000)
+  expect(films(second)).toEqual(['Films 2'])
+  second.stop()
+})
+
+async function watchingMedia(
+  server = den(),
+  storage = createStorage({ 'chosen-source': JSON.stringify({ kind: 'media' }) }),
+) {
+  const tv = rootAtHand(storage, [server])
+  await tv.clock.forward(5000)
+  onTestFinished(tv.stop)
+  return { tv, server }
+}
+
+test('a film that a server reports shows without a key pressed, and an unchanged library keeps its view', async () => {
+  const { tv, server } = await watchingMedia()
+  const [library] = server.libraries
+  const shown = browseView(tv.store.getState())
+  await tv.clock.forward(300_000)
+  expect(browseView(tv.store.getState())).toBe(shown)
+
+  library?.items.push(mediaItem('plex:den', 'c'))
+  library?.changedAt?.set('c', tv.clock.now())
+  tv.root.media.changed({ connectionId: 'plex:den', libraryId: 'Films' })
+  await tv.clock.forward(3000)
+  await vi.waitFor(() => expect(films(tv)).toEqual(['Films 3']))
+})
+
+test('a server that doesn’t answer is asked once more, and then at the next check', async () => {
+  const server = den()
+  server.failure = new MediaServerError('unavailable', 'server-unavailable')
+  const { tv } = await watchingMedia(server)
+  const asked = () => tv.media.asked.filter(request => request.startsWith('libraries')).length
+  expect(asked()).toBe(1)
+  await tv.clock.forward(60_000)
+  expect(asked()).toBe(2)
+  server.failure = null
+  await tv.clock.forward(240_000)
+  expect(films(tv)).toEqual(['Films 2'])
+})
+
+test('an unpaired television keeps nothing of the libraries, though a load was under way', async () => {
+  const { tv, server } = await watchingMedia()
+  server.libraries[0]?.items.push(mediaItem('plex:den', 'c'))
+  tv.root.media.connected('plex:den')
+  tv.world.bootstrap = () => ({ status: 'unpaired' })
+  await tv.root.pairing.unlink()
+  await tv.clock.forward(1000)
+  expect(await cachedMedia(tv.storage.catalogs, { sign: url => url })).toBeNull()
+  expect(tv.store.getState()).toMatchObject({ mediaCatalog: null, mediaServers: null })
+})
+
+test.each([
+  { positionMs: 95, watch: { watched: true } },
+  { positionMs: 50, watch: { progress: 0.5 } },
+])('a film that stops at $positionMs % is marked, and goes on at the next start', async ({ positionMs, watch }) => {
+  const { tv, server } = await watchingMedia()
+  const url = titleUrl('plex:den', 'a')
+  tv.root.player.play({ name: 'a', kind: 'vod', adult: false, descriptor: { url } })
+  await tv.clock.forward(0)
+  await tv.services.mediaReports.send({
+    ...{ connectionId: 'plex:den', itemId: 'a', state: 'stopped' },
+    ...{ positionMs, durationMs: 100 },
+  })
+  server.continuing = [mediaItem('plex:den', 'a')]
+  tv.root.player.stop()
+  await vi.waitFor(() => expect(tv.store.getState().watchMarks.get(url)).toEqual(watch))
+  await vi.waitFor(async () => {
+    const stored = await cachedMedia(tv.storage.catalogs, { sign: address => address })
+    expect(stored?.catalog.continue).toMatchObject([{ name: 'a' }])
+  })
+})
+
+test('whoever adds a server sees its libraries, also after switching media off', async () => {
+  const { tv } = await watchingMedia()
+  tv.root.viewer.changeMedia({ enabled: false })
+  expect(films(tv)).toEqual([])
+  tv.root.mediaSetup.connected({ id: 'plex:den', provider: 'plex', name: 'den' })
+  await vi.waitFor(() => expect(films(tv)).toEqual(['Films 2']))
+})
