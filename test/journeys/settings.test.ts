@@ -8,7 +8,12 @@ import { XTREAM_LOGIN } from '../servers/xtream'
 /** Opens a section from the list and comes back to its row, which then tells how things stand. */
 async function inSection(
   tv: Television,
-  { section, first, key = 'ok', says = section }: { section: string; first: string; key?: string; says?: string },
+  {
+    section,
+    first,
+    key = 'ok',
+    says = section,
+  }: { section: string; first: string; key?: string; says?: string | RegExp },
   change: () => Promise<void>,
 ): Promise<void> {
   await walkTo(tv, 'down', section)
@@ -28,6 +33,14 @@ test('what is set in each section is told by its row, and still holds after a re
   await tv.demo()
   await openSettings(tv)
 
+  await inSection(tv, { section: 'Menu', first: 'Home', says: /^\d tabs · starts on Live TV$/ }, async () => {
+    await walkTo(tv, 'down', 'Series')
+    await tv.press('ok')
+    await walkTo(tv, 'down', 'Start on Home')
+    await tv.press('right', 'ok', 'down')
+    // It can be hidden now that the television no longer starts on Home.
+    expect(await label(tv)).toBe('Hide the Menu')
+  })
   await inSection(tv, { section: 'Guide & channels', first: '7 days', says: '3-day guide' }, async () => {
     await tv.press('left', 'ok')
     expect(await label(tv)).toBe('3 days')
@@ -69,10 +82,17 @@ test('what is set in each section is told by its row, and still holds after a re
   expect(await label(tv)).toBe('Settings')
 
   await tv.restart()
-  await tv.wait('Live TV')
+  await expect.poll(() => label(tv), { timeout: 15_000 }).toBe('Live TV')
+  expect(await tv.texts()).not.toContain('Series')
   await openSettings(tv)
   await tv.wait('3-day guide')
   expect(await tv.texts()).toEqual(expect.arrayContaining(['French', 'NFL · MLB · NHL · scores hidden']))
+  await inSection(tv, { section: 'Menu', first: 'Home', says: 'All tabs · starts on Home' }, async () => {
+    await walkTo(tv, 'down', 'Use provider defaults')
+    await tv.press('ok')
+    await tv.gone('Use provider defaults')
+    expect(await label(tv)).toBe('Home')
+  })
   expect(tv.errors).toEqual([])
 })
 
@@ -87,6 +107,7 @@ test('a household’s own source is added, switched away from, and removed while
     expect(await label(tv)).toBe('Kavri')
   }
   await tv.demo()
+  await tv.openTab('Live TV')
   await openSources()
 
   await walkTo(tv, 'down', 'Add a source')

@@ -15,4 +15,4 @@ export function Panel({ children }: { children?: ReactNode }) {
   )
 }
 
-const styles = StyleSheet.create({ panel: { borderRadius: RADIUS, overflow: 'hidden' } })
+const styles = StyleSheet.create({ panel: { borderRadius: RADIUS } })

@@ -37,6 +37,7 @@ const useStyles = themedStyles(color =>
       flexDirection: 'row',
       alignItems: 'center',
       gap: u(20),
+      borderRadius: u(18),
       backgroundColor: color.raised,
     },
     words: { flex: 1, gap: u(2) },
