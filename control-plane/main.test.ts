@@ -280,3 +280,32 @@ test('the demo video is sent in the parts a player asks for', async () => {
   expect((await fetch(video, { headers: { range: `bytes=${size}-` } })).status).toBe(416)
   expect((await fetch(video, { method: 'HEAD' })).headers.get('content-length')).toBe(String(size))
 })
+
+describe('films and series', () => {
+  async function ask(path: string, headers: Record<string, string>) {
+    const answer = await fetch(plane.address + path, { headers })
+    return { status: answer.status, body: await answer.json() }
+  }
+
+  test('are told about to televisions of the household alone', async () => {
+    const { deviceId } = await paired()
+    const known = { 'X-Device-Id': deviceId, 'X-Device-Secret': 'a'.repeat(64) }
+    const { body } = await ask('/api/title-metadata?name=UK%3A%20Saltwind%20Run%204K&kind=movie', known)
+    expect(body.metadata).toMatchObject({ title: 'Saltwind Run', trailerId: 'saltwind-r1' })
+    expect((await fetch(body.metadata.backdropUrl)).headers.get('content-type')).toBe('image/svg+xml')
+    const statuses = await Promise.all(
+      [
+        ['/api/title-metadata?name=Nobody&kind=movie', known],
+        ['/api/title-metadata?kind=movie', known],
+        ['/api/title-metadata?name=A&kind=channel', known],
+        ['/api/trailer?v=saltwind-r1', known],
+        ['/api/trailer?v=short', known],
+        ['/api/trailer?v=broken-trlr', known],
+        ['/api/seasonal-titles?season=christmas', known],
+        ['/api/trailer?v=saltwind-r1', { ...known, 'X-Device-Secret': 'b'.repeat(64) }],
+        ['/api/title-metadata?name=A&kind=movie', {}],
+      ].map(async ([path, headers]) => (await ask(path as string, headers as Record<string, string>)).status),
+    )
+    expect(statuses).toEqual([200, 400, 400, 200, 400, 502, 200, 403, 403])
+  })
+})

@@ -5,7 +5,6 @@ import type { AddressInfo } from 'node:net'
 import { createCategoryControls } from './categoryControls'
 import { sendSampleVideo } from './demo/sampleVideo'
 import { createDeviceCalls } from './deviceCalls'
-import { answerAsEmptyHousehold } from './emptyHousehold'
 import { openHousehold } from './household'
 import { createMediaProxy } from './media/proxy'
 import { createMediaRelay } from './media/relay'
@@ -14,7 +13,11 @@ import { createReleases, PACKAGE_PATH } from './release'
 import { createSealedFile } from './sealedFile'
 import { createSite } from './site/site'
 import { createTelevisions } from './televisions'
+import { sendPicture } from './titles/pictures'
+import { createTitleCalls } from './titles/titleCalls'
+import type { TvdbOptions } from './titles/tvdbCalls'
 import { createViewers } from './viewers'
+import { sendJson } from './web'
 
 export type ControlPlaneOptions = {
   dataFolder: string
@@ -22,6 +25,8 @@ export type ControlPlaneOptions = {
   port?: number
   /** The server's clock, which need not agree with the television's. */
   now?: () => number
+  /** Looks titles up at TheTVDB. Without it a few invented ones are known. */
+  tvdb?: TvdbOptions | undefined
 }
 
 export type ControlPlane = {
@@ -36,6 +41,7 @@ export async function startControlPlane({
   dataFolder,
   port = 0,
   now = Date.now,
+  tvdb,
 }: ControlPlaneOptions): Promise<ControlPlane> {
   const household = openHousehold(createSealedFile(dataFolder, 'household'), now)
   const televisions = createTelevisions(household)
@@ -45,6 +51,7 @@ export async function startControlPlane({
   const answerDevice = createDeviceCalls({ televisions, viewers, controls, releases })
   const answerSite = createSite({ household, televisions, viewers })
   const answerRelay = createMediaRelay({ televisions, now })
+  const answerTitles = createTitleCalls({ televisions, now, tvdb, address: () => address })
   const answerMedia = createMediaProxy({ dataFolder, televisions })
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -57,7 +64,8 @@ export async function startControlPlane({
       if (path === PACKAGE_PATH) return releases.send(call)
     }
     if ((await answerRelay(call, address)) || (await answerMedia(call))) return
-    if (answerAsEmptyHousehold(call) || (await answerDevice(call))) return
+    if (sendPicture(call) || (await answerTitles(call)) || (await answerDevice(call))) return
+    if (path.startsWith('/api/')) return sendJson(response, 404, { error: 'not-found' })
     await answerSite(call)
   }
 

@@ -4,6 +4,7 @@ import { spawn } from 'node:child_process'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { startControlPlane } from '../../control-plane/main'
+import { TVDB_ARTWORK } from '../../control-plane/titles/tvdbCalls'
 import { alone, BUILT_PAGE, buildPage } from '../pageBuild'
 import { addressWithKey, startHost } from './main'
 
@@ -31,17 +32,21 @@ async function start({ dataFolder, opensBrowser }: Options) {
     return
   }
 
+  const apiKey = process.env.KAVRI_TVDB_KEY
   console.log('Building the page …')
   await buildPage()
   const controlPlane = await atPort(SITE_PORT, port =>
-    startControlPlane({ dataFolder: join(folder, 'control-plane'), port }),
+    startControlPlane({ dataFolder: join(folder, 'control-plane'), port, ...(apiKey && { tvdb: { apiKey } }) }),
   )
   const host = await atPort(HOST_PORT, port =>
     startHost({
       dataFolder: join(folder, 'tv'),
       pageFolder: BUILT_PAGE,
       port,
-      buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address },
+      buildSettings: {
+        KAVRI_CONTROL_PLANE_URL: controlPlane.address,
+        ...(apiKey && { KAVRI_TITLE_ARTWORK_URL: TVDB_ARTWORK }),
+      },
     }),
   )
   const { address, token } = host

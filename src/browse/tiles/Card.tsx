@@ -42,7 +42,7 @@ export function Card({ tile, onFocus, onPress }: TileProps) {
           </>
         )}
         <View style={styles.words}>
-          <BrandText numberOfLines={tile.live && subtitle ? 1 : 2} style={sheet.label}>
+          <BrandText numberOfLines={2} style={sheet.label}>
             {label}
           </BrandText>
           {subtitle ? (
@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   picture: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
-  logo: { marginTop: u(16), alignItems: 'center' },
+  logo: { marginTop: u(4), alignItems: 'center' },
   words: { position: 'absolute', left: u(20), right: u(20), bottom: u(16) },
 })
 
