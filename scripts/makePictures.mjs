@@ -1,5 +1,5 @@
 // Draws the packaged pictures of src/assets/images/. Run it after changing one: node scripts/makePictures.mjs
-// All but the texture are masks: white, with the shape in their transparency, tinted by the screen that shows them.
+// All but the texture and the static are masks: white, with the shape in their transparency, tinted by the screen that shows them.
 
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { crc32, deflateSync } from 'node:zlib'
@@ -33,6 +33,13 @@ draw('matchup-texture', 800, 314, (x, y) => {
   const shade = 0.26 * fall((1 - y) / 0.6)
   const alpha = over(dot * light, shade)
   return { white: (dot * light) / alpha || 0, alpha }
+})
+
+// What an old television shows where no channel is. Four greys and a small picture are enough: it is stretched and shaken.
+const snow = seeded('snow')
+draw('../channel-static', 416, 234, (_x, y) => {
+  const line = 0.9 + 0.1 * Math.sin(y * 190)
+  return { white: [0.06, 0.16, 0.34, 0.62][Math.floor(snow() * 4)] * line, alpha: 1 }
 })
 
 /** 1 at 0, 0 from 1 on, without an edge at either end. */

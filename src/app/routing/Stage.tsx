@@ -8,6 +8,7 @@ import type { Root } from '../root'
 import { AddServerLayer } from './layers/AddServerLayer'
 import { BrowseLayer } from './layers/BrowseLayer'
 import { CategoryLayer } from './layers/CategoryLayer'
+import { CornerLogoLayer, StaticLayer } from './layers/ChannelLayers'
 import { ChromeLayer } from './layers/ChromeLayer'
 import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
@@ -26,6 +27,8 @@ export type Layer = ComponentType<{ root: Root }>
 const LAYERS: readonly Layer[] = [
   BrowseLayer,
   FailureLayer,
+  StaticLayer,
+  CornerLogoLayer,
   WheelLayer,
   ChromeLayer,
   BannerLayer,

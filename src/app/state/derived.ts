@@ -23,6 +23,7 @@ import type { MediaCatalog } from '../../media/records'
 import { recentlyAdded } from '../../media/titles/catalog'
 import { isMediaUrl } from '../../media/titleUrl'
 import { unavailableMediaNotice } from '../../media/unavailableNotice'
+import { channelStaticActive } from '../../playback/screens/channelStatic'
 import { offeredUpdate } from '../../settings/updates/offer'
 import type { AppState } from './appState'
 import type { Checked } from './controls'
@@ -261,6 +262,19 @@ export const drawerAllowed: Get<boolean> = state =>
   !state.tracksOpen &&
   !settingsOpen(state) &&
   !questionOpen(state)
+
+/** Whether static shows; null where it never does. */
+export const channelStatic: Get<boolean | null> = state => {
+  const { inPreview, playback, playFailure, tunedChannelId, channelSettings } = state
+  if (inPreview || playingChannelId(state) === null || channelSettings?.channelChangeStatic === false) return null
+  const playing = playback.status === 'playing'
+  return channelStaticActive({
+    tuned: tunedChannelId !== null,
+    upNext: playFailure?.card !== undefined,
+    playing,
+    buffering: playing && playback.buffering,
+  })
+}
 
 // What lies over it
 

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { channelUrl } from '../../channels/address'
+import { CHANNEL_LOGO_IMAGES } from '../../channels/logoImages'
 import type { NowNext } from '../../live/records'
 import { u } from '../../ui/theme/layout'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
@@ -88,10 +89,11 @@ function useRows(myChannels: MyChannelsBrowse | null): ChannelRow[] {
   const channels = myChannels?.channels
   return useMemo(
     () =>
-      (channels ?? []).map(({ id, name }) => ({
+      (channels ?? []).map(({ id, name, logo = '' }) => ({
         key: myChannelKey(id),
         name,
         id,
+        logo: CHANNEL_LOGO_IMAGES[logo],
         adult: false,
         descriptor: { url: channelUrl(id) },
       })),

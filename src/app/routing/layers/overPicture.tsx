@@ -4,23 +4,31 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { BufferingWheel } from '../../../playback/screens/BufferingWheel'
 import { ChannelSurfBanner } from '../../../playback/screens/ChannelSurfBanner'
+import { useStaticStalled } from '../../../playback/screens/channelStatic'
 import { SeekPeek } from '../../../playback/screens/SeekPeek'
 import { recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived'
+import { channelStatic, overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {
   const item = usePlaying(root)
-  const { buffering, trailer } = useStore(
+  const { buffering, trailer, isStatic } = useStore(
     root.store,
     useShallow(state => ({
       buffering: state.playback.status === 'playing' && state.playback.buffering,
       trailer: trailerFullScreen(state),
+      isStatic: channelStatic(state) === true,
     })),
   )
+  const isStalled = useStaticStalled(isStatic)
   if (!item && !trailer) return null
-  return <BufferingWheel buffering={trailer || buffering} live={!trailer && item?.kind === 'live'} />
+  return (
+    <BufferingWheel
+      buffering={trailer || (isStatic ? isStalled : buffering)}
+      live={!trailer && item?.kind === 'live'}
+    />
+  )
 }
 
 export function BannerLayer({ root }: { root: Root }) {

@@ -1,0 +1,26 @@
+// What dresses the household's own channels: static between two pictures, and the channel's logo in the corner.
+
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { CHANNEL_LOGO_IMAGES } from '../../../channels/logoImages'
+import { ChannelStatic } from '../../../playback/screens/ChannelStatic'
+import { CornerLogo } from '../../../playback/screens/CornerLogo'
+import type { Root } from '../../root'
+import { channelStatic, listedMyChannels, playingChannelId, playsFullScreen } from '../../state/derived'
+
+export function StaticLayer({ root: { store } }: { root: Root }) {
+  const active = useStore(store, channelStatic)
+  return active !== null && <ChannelStatic active={active} />
+}
+
+export function CornerLogoLayer({ root: { store } }: { root: Root }) {
+  const channel = useStore(
+    store,
+    useShallow(state => {
+      if (!playsFullScreen(state) || state.channelSettings?.cornerLogo === false) return null
+      const id = playingChannelId(state)
+      return listedMyChannels(state).find(each => each.id === id) ?? null
+    }),
+  )
+  return channel && <CornerLogo channelId={channel.id} source={CHANNEL_LOGO_IMAGES[channel.logo]} />
+}
