@@ -1,14 +1,23 @@
 import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { channelIdOf } from '../../../channels/address'
+import { answered } from '../../../catalog/answer'
+import { useAnswer } from '../../../catalog/useAnswer'
 import type { ChannelInfo } from '../../../channels/guide'
-import { favoriteSaved, makeFavorite } from '../../../household/favorites'
+import { favoriteSaved } from '../../../household/favorites'
+import { playingFavorite } from '../../../household/playingFavorite'
 import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
 import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { drawerAllowed, questionOpen, recordingOpen, settingsOpen, viewerFavorites } from '../../state/derived'
+import {
+  browseView,
+  drawerAllowed,
+  questionOpen,
+  recordingOpen,
+  settingsOpen,
+  viewerFavorites,
+} from '../../state/derived'
 import { usePlaying } from './usePlaying'
 
 export function ChromeLayer({ root }: { root: Root }) {
@@ -93,13 +102,17 @@ function fillerWords({ kind, title }: NonNullable<ChannelInfo['filler']>): strin
 }
 
 function useFavorite({ store, viewer }: Root, item: PlayItem) {
-  const source = useStore(store, state => state.source)
-  const favorite = useMemo(() => {
-    // A favourite has to be found in the catalogue again.
-    if (!source || item.descriptor.trailer || channelIdOf(item.descriptor.url) !== null) return null
-    const { kind, name, channelId, artworkUrl, descriptor, adult } = item
-    return makeFavorite(source, { kind, name, id: channelId, artworkUrl, url: descriptor.url, adult })
-  }, [source, item])
+  const { source, view } = useStore(
+    store,
+    useShallow(state => ({ source: state.source, view: browseView(state) })),
+  )
+  const answer = useMemo(
+    () => (source && view ? playingFavorite(source, view, item) : answered(null)),
+    [source, view, item],
+  )
+  const found = useAnswer(answer, null)
+  // While another film is looked up, the one before it still stands there.
+  const favorite = found?.name === item.name ? found : null
   const saved = useStore(store, state => favorite !== null && favoriteSaved(viewerFavorites(state), favorite))
   return { saved, toggle: favorite && (() => void viewer.toggleFavorite(favorite)) }
 }
