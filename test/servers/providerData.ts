@@ -120,7 +120,7 @@ export function filmRow(index: number, artwork: string) {
     name: `${name} (${year})`,
     stream_type: 'movie',
     stream_id: 1_000_000 + index,
-    stream_icon: `${artwork}/poster/${1_000_000 + index}.svg`,
+    stream_icon: posterOf(index, artwork),
     rating: '6.8',
     added: '1700000000',
     category_id: String((index % FILM_CATEGORIES.length) + 1),
@@ -134,6 +134,16 @@ export function filmRow(index: number, artwork: string) {
     youtube_trailer: index % 9 === 0 ? 'a1B2c3D4e5F' : '',
   }
 }
+
+/** Some films never had a poster, some have lost it, and some have theirs on a server that takes its time. */
+function posterOf(index: number, artwork: string): string {
+  const id = 1_000_000 + index
+  if (index % 23 === 9) return ''
+  return `${artwork}/${index % 23 === 16 ? 'gone' : index % 23 === 20 ? 'slow' : 'poster'}/${id}.svg`
+}
+
+/** Series with something special about them. */
+export const ODD_SERIES = { long: 4, failsOnce: 8, empty: 12 }
 
 export function seriesRow(index: number, artwork: string) {
   return {
@@ -153,12 +163,15 @@ export function seriesRow(index: number, artwork: string) {
 export function seriesInfo(index: number, artwork: string) {
   const row = seriesRow(index, artwork)
   const episodes: Record<string, unknown[]> = {}
-  for (let season = 1; season <= 1 + (index % 3); season += 1) {
+  const isLong = index === ODD_SERIES.long
+  const last = isLong ? 25 : index === ODD_SERIES.empty ? 0 : 1 + (index % 3)
+  // Season 0 holds the specials.
+  for (let season = isLong ? 0 : 1; season <= last; season += 1) {
     episodes[season] = Array.from({ length: 8 }, (_, n) => ({
-      id: String(3_000_000 + index * 100 + season * 10 + n),
+      id: String(3_000_000 + index * 1000 + season * 10 + n),
       episode_num: n + 1,
       // Panels leave titles out where a file was never matched.
-      title: n === 3 ? '' : `S0${season}E0${n + 1} ${title(index + n)}`,
+      title: n === 3 ? '' : `S${String(season).padStart(2, '0')}E0${n + 1} ${title(index + n)}`,
       container_extension: 'mp4',
       season,
       info: {

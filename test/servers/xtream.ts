@@ -13,6 +13,7 @@ import {
   jsonList,
   liveCategories,
   manyLiveCategories,
+  ODD_SERIES,
   type ProviderSize,
   seriesCategories,
   seriesInfo,
@@ -72,17 +73,26 @@ export async function startXtream({
   size?: Partial<ProviderSize>
   now?: () => number
 } = {}): Promise<StandIn & { source: { kind: 'xtream'; baseUrl: string; username: string; password: string } }> {
+  const failed = new Set<number>()
   const server = await listen(async (request, response, url) => {
     const [, name = '', path = ''] = /^\/([^/]+)(\/.*)$/.exec(url.pathname) ?? []
     const panel: Panel | undefined = Object.hasOwn(XTREAM_SCENARIOS, name)
       ? XTREAM_SCENARIOS[name as XtreamScenario]
       : undefined
     if (!panel) return notFound(response)
-    const provider = { panel, size: { ...(panel.size ?? HOUSEHOLD), ...size }, address: `${server.address}/${name}` }
+    const provider = {
+      panel,
+      size: { ...(panel.size ?? HOUSEHOLD), ...size },
+      address: `${server.address}/${name}`,
+      failed,
+    }
     if (path === '/player_api.php') return answerCall(response, url.searchParams, provider, now())
     if (path === '/xmltv.php') return answerGuide(response, url.searchParams, provider, now())
     const drawing = /^\/artwork\/(\w+)\/([\w-]+)\.svg$/.exec(path)
-    if (drawing) return send(response, 'image/svg+xml', artwork(drawing[1] ?? '', drawing[2] ?? ''))
+    const [, sort = '', id = ''] = drawing ?? []
+    if (sort === 'gone') return notFound(response)
+    if (sort === 'slow') await new Promise(resolve => setTimeout(resolve, SLOW_ARTWORK_MS))
+    if (drawing) return send(response, 'image/svg+xml', artwork(sort, id))
     const [, , username, password] = path.split('/')
     if (!isLogin(username, password)) return notFound(response, 403)
     if (!(await sendStream(request, response, path))) notFound(response)
@@ -91,7 +101,8 @@ export async function startXtream({
   return { ...server, address, source: { kind: 'xtream', baseUrl: address, ...XTREAM_LOGIN } }
 }
 
-type Provider = { panel: Panel; size: ProviderSize; address: string }
+/** `failed` are the series whose details failed already. */
+type Provider = { panel: Panel; size: ProviderSize; address: string; failed: Set<number> }
 
 const isLogin = (username?: string | null, password?: string | null) =>
   username === XTREAM_LOGIN.username && password === XTREAM_LOGIN.password
@@ -103,7 +114,7 @@ function notFound(response: ServerResponse, status = 404): void {
 async function answerCall(
   response: ServerResponse,
   query: URLSearchParams,
-  { panel, size, address }: Provider,
+  { panel, size, address, failed }: Provider,
   nowMs: number,
 ): Promise<void> {
   const action = query.get('action') ?? 'login'
@@ -142,6 +153,10 @@ async function answerCall(
       return list(jsonList(size.series, index => seriesRow(index, drawings)))
     case 'get_series_info': {
       const index = Number(query.get('series_id')) - 2_000_000
+      if (index === ODD_SERIES.failsOnce && !failed.has(index)) {
+        failed.add(index)
+        return notFound(response, 503)
+      }
       return sendJson(response, index >= 0 && index < size.series ? seriesInfo(index, drawings) : [])
     }
     case 'get_short_epg': {
@@ -190,7 +205,13 @@ async function answerGuide(
   return send(response, 'text/xml; charset=utf-8', xmltv(size, nowMs), panel.mishaps?.guide)
 }
 
-const SHAPES: Record<string, [number, number]> = { logo: [240, 160], poster: [400, 600], backdrop: [1280, 720] }
+const SLOW_ARTWORK_MS = 3000
+const SHAPES: Record<string, [number, number]> = {
+  logo: [240, 160],
+  poster: [400, 600],
+  slow: [400, 600],
+  backdrop: [1280, 720],
+}
 
 /** A plain picture with its id on it, enough to see which title got which artwork. */
 function artwork(sort: string, id: string): string {
