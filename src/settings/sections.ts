@@ -2,6 +2,8 @@
 // media servers or a recorder has no empty pages.
 
 import type { ComponentType } from 'react'
+import { DvrPane } from '../dvr/settings/DvrPane'
+import { type DvrSection, dvrSummary } from '../dvr/settings/section'
 import { deviceWords } from '../household/deviceWords'
 import type { IconName } from '../ui/Icon'
 import { AboutPane, type AboutSection } from './panes/AboutPane'
@@ -30,6 +32,7 @@ export type SettingsState = {
   menu: MenuSection | null
   adult: AdultSection | null
   guide: GuideSection
+  dvr: DvrSection | null
   audio: AudioSection | null
   sports: SportsSection | null
   'this-tv': ThisTvSection | null
@@ -53,7 +56,7 @@ export const SECTIONS: { [Id in SectionId]: SectionRow<Id> } = {
   menu: { label: 'Menu', icon: 'sliders', summary: menuSummary, Pane: MenuPane },
   adult: { label: 'Adult categories', icon: 'lock', summary: adultSummary, Pane: AdultPane },
   guide: { label: 'Guide & channels', icon: 'calendar', summary: guideSummary, Pane: GuidePane },
-  // DVR.
+  dvr: { label: 'DVR', icon: 'record', summary: dvrSummary, Pane: DvrPane },
   audio: { label: 'Audio', icon: 'audio', summary: ({ language }) => audioLanguageLabel(language), Pane: AudioPane },
   sports: { label: 'Sports', icon: 'trophy', summary: sportsSummary, Pane: SportsPane },
   'this-tv': { label: deviceWords.ThisDevice, icon: 'monitor', summary: thisTvSummary, Pane: ThisTvPane },

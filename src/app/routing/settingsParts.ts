@@ -20,7 +20,8 @@ import {
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
 
 export function createSettingsParts(root: Root): (state: AppState) => SettingsState {
-  const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
+  const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls, dvr, recording } =
+    root
   const editCategories = () => controls.openEditor('settings')
   const parts: Parts = {
     sources: part(
@@ -71,6 +72,30 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
         guideLoadedAtMs: (state.source && hasGuide(state.source) && currentGuide(state)?.fetchedAtMs) || null,
       }),
       { onDays: guide.chooseDays, onRefresh: sources.refreshNow },
+    ),
+    dvr: part(
+      state =>
+        isMediaOnly(state)
+          ? null
+          : {
+              settings: state.dvr.settings,
+              schedules: state.dvr.schedules,
+              storageCheck: state.dvr.storageCheck,
+              testingStorage: state.dvr.testingStorage,
+            },
+      {
+        supportedStorageKinds: dvr.engine.supportedStorageKinds,
+        platformNote: dvr.engine.platformNote,
+        onSaveSettings: dvr.saveSettings,
+        onTestStorage: dvr.testStorage,
+        onListShares: dvr.engine.listShares,
+        onOpenStorageWizard: recording.chooseStorage,
+        onAddManualTimer: recording.newManual,
+        onEditSchedule: recording.edit,
+        onCancelSchedule: recording.cancel,
+        onDismissFailedSchedule: recording.dismiss,
+        onRetrySchedule: recording.retry,
+      },
     ),
     audio: part(({ audio }) => audio, { onChoose: viewer.chooseAudio }),
     sports: part(state => (isMediaOnly(state) ? null : state.sports && { settings: state.sports }), {

@@ -45,7 +45,7 @@ export const RecordingsDestination = memo(function RecordingsDestination(props: 
   const lists = useMemo(() => recordingLists(recordings, schedules), [recordings, schedules])
   const { running, reconnecting: waiting, failed, recorded, scheduled } = lists
   const rows = [...running, ...waiting, ...failed, ...recorded, ...scheduled].map(({ id }) => id)
-  const items = useItems(rows, { registerItem: props.registerItem, onFocusItem: props.onFocusItem })
+  const items = useItems(['first', ...rows], { registerItem: props.registerItem, onFocusItem: props.onFocusItem })
   const nowMs = useCountdown(waiting.length)
   const [confirming, setConfirming] = useState<string | null>(null)
   return (

@@ -34,7 +34,8 @@ export function formOf(storage: DvrStorage | null, firstKind: DvrStorageKind): S
   }
 }
 
-export const FIELDS_MISSING = 'Fill in the required fields first.'
+export const NOT_SAVED = 'These settings could not be saved. Try again.'
+const FIELDS_MISSING = 'Fill in the required fields first.'
 const FOLDER_REFUSED = 'A folder can’t be called “..”.'
 
 /** What is wrong with the form, or null. */

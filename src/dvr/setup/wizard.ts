@@ -13,7 +13,16 @@ import type {
   StorageCheck,
 } from '../records'
 import { formatBytes } from '../words'
-import { formOf, formProblem, joinSubpath, newFolderName, parentSubpath, type StorageForm, targetOf } from './target'
+import {
+  formOf,
+  formProblem,
+  joinSubpath,
+  NOT_SAVED,
+  newFolderName,
+  parentSubpath,
+  type StorageForm,
+  targetOf,
+} from './target'
 
 export type WizardStep = 'devices' | 'auth' | 'shares' | 'folder' | 'manual'
 
@@ -175,7 +184,7 @@ export function createStorageWizard(ports: WizardPorts) {
           () => true,
           () => false,
         ),
-        isSaved => (isSaved ? ports.onComplete() : say('These settings could not be saved. Try again.', 'error')),
+        isSaved => (isSaved ? ports.onComplete() : say(NOT_SAVED, 'error')),
       )
     })
   }

@@ -88,6 +88,7 @@ export function SettingsScreen() {
             onDays: setDays,
             onRefresh: async () => 'failed',
           },
+          dvr: null,
           audio: { language, onChoose: setLanguage },
           sports: sports ? { settings: sports, onChange: setSports } : null,
           'this-tv': {

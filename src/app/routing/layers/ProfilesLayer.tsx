@@ -1,9 +1,9 @@
-import { StyleSheet, TVFocusGuideView } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import WhosWatching from '../../../device/profiles/WhosWatching'
 import type { Root } from '../../root'
 import { currentProfile, profilesOf, settingsCovered } from '../../state/derived'
+import { Coverable } from './Coverable'
 import { usePanelBack } from './panelBack'
 
 export function ProfilesLayer({ root }: { root: Root }) {
@@ -21,7 +21,7 @@ export function ProfilesLayer({ root }: { root: Root }) {
   const registerBack = usePanelBack(root)
   if (!open) return null
   return (
-    <TVFocusGuideView focusable={!covered} style={StyleSheet.absoluteFill}>
+    <Coverable covered={covered}>
       <WhosWatching
         {...shown}
         onSelect={profiles.select}
@@ -29,6 +29,6 @@ export function ProfilesLayer({ root }: { root: Root }) {
         onEdit={profiles.edit}
         registerBack={registerBack}
       />
-    </TVFocusGuideView>
+    </Coverable>
   )
 }

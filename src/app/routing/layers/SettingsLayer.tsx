@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, TVFocusGuideView } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import SourceList from '../../../settings/SourceList'
 import type { Root } from '../../root'
 import { settingsCovered } from '../../state/derived'
 import { createSettingsParts } from '../settingsParts'
+import { Coverable } from './Coverable'
 import { usePanelBack } from './panelBack'
 
 export function SettingsLayer({ root }: { root: Root }) {
@@ -21,8 +21,8 @@ function OpenSettings({ root }: { root: Root }) {
   const isCovered = useStore(store, settingsCovered)
   const registerBack = usePanelBack(root)
   return (
-    <TVFocusGuideView focusable={!isCovered} style={StyleSheet.absoluteFill}>
+    <Coverable covered={isCovered}>
       <SourceList state={state} initialSection={section ?? undefined} registerBack={registerBack} />
-    </TVFocusGuideView>
+    </Coverable>
   )
 }

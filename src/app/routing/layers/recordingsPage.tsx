@@ -25,7 +25,7 @@ export function useBrowseRecording(root: Root): BrowseRecording | undefined {
   return useStore(store, isMediaOnly) ? undefined : last.value
 }
 
-function Recordings({ root: { store, dvr, recording }, ...focus }: { root: Root } & ItemFocus) {
+function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { root: Root } & ItemFocus) {
   const recordings = useStore(dvr.recordings)
   const shown = useStore(
     store,
@@ -42,7 +42,7 @@ function Recordings({ root: { store, dvr, recording }, ...focus }: { root: Root 
       recordings={recordings}
       onNewManual={recording.newManual}
       onRefresh={recording.refresh}
-      onOpenDvrSettings={recording.chooseStorage}
+      onOpenDvrSettings={() => settings.open('dvr')}
       onPlayRecording={recording.play}
       onStopRecording={recording.stop}
       onDeleteRecording={recording.remove}

@@ -1,0 +1,26 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { StyleSheet, TVFocusGuideView, type View } from 'react-native'
+import { insistOnFocus } from '../../../ui/insistOnFocus'
+
+/** A full screen that others may lie over. When they close, the viewer is back on the control they left. */
+export function Coverable({ covered, children }: { covered: boolean; children: ReactNode }) {
+  const focused = useRef<View>(null)
+  const was = useRef(covered)
+  useLayoutEffect(() => {
+    const isBack = was.current && !covered
+    was.current = covered
+    // The platform puts a lost focus on the first control, and tells so as if the viewer had gone there.
+    return isBack ? insistOnFocus({ current: focused.current }) : undefined
+  }, [covered])
+  return (
+    <TVFocusGuideView
+      focusable={!covered}
+      style={StyleSheet.absoluteFill}
+      onFocus={event => {
+        if (!covered) focused.current = event.target as unknown as View
+      }}
+    >
+      {children}
+    </TVFocusGuideView>
+  )
+}

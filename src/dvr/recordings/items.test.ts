@@ -1,0 +1,62 @@
+import type { View } from 'react-native'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createHeldFocus } from './items'
+
+const asked: string[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked.length = 0
+  vi.stubGlobal('requestAnimationFrame', (run: () => void) => setTimeout(run, 0))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function listed(...keys: string[]) {
+  const held = createHeldFocus({ registerItem() {}, onFocusItem() {} })
+  const show = (key: string) => held.items.register(key, { requestTVFocus: () => asked.push(key) } as unknown as View)
+  keys.forEach(show)
+  return { ...held.items, show, follow: held.follow, hide: (key: string) => held.items.register(key, null) }
+}
+
+const ROWS = ['first', 'a', 'b']
+
+test.each([
+  { gone: 'the row that was left', rows: ['first', 'a'], to: 'rec-play:a' },
+  { gone: 'every row', rows: ['first'], to: 'recordings:first' },
+])('when $gone has gone, the focus is on $to', ({ rows, to }) => {
+  const list = listed('recordings:first', 'rec-play:a', 'rec-del:a', 'rec-play:b', 'rec-del:b')
+  list.follow(ROWS)
+  list.focused('rec-del:b')
+  for (const key of ['rec-play:b', 'rec-del:b', ...(rows.length === 1 ? ['rec-play:a', 'rec-del:a'] : [])])
+    list.hide(key)
+  list.follow(rows)
+  vi.runAllTimers()
+  expect(new Set(asked)).toEqual(new Set([to]))
+})
+
+test('a question takes the place of the button that asked it', () => {
+  const list = listed('rec-play:a', 'rec-del:a')
+  list.follow(ROWS)
+  list.focused('rec-del:a')
+  list.left('rec-del:a')
+  list.hide('rec-del:a')
+  list.show('rec-keep:a')
+  list.follow(ROWS)
+  vi.runAllTimers()
+  expect(asked[0]).toBe('rec-keep:a')
+})
+
+test('a viewer who has moved on is left alone', () => {
+  const list = listed('rec-play:a')
+  list.follow(ROWS)
+  list.focused('rec-play:a')
+  list.left('rec-play:a')
+  vi.runAllTimers()
+  list.hide('rec-play:a')
+  list.follow(['first'])
+  vi.runAllTimers()
+  expect(asked).toEqual([])
+})
