@@ -55,7 +55,10 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
       onFocusItem(key)
     },
     left(key) {
-      if (focused === key && controls.has(key)) focused = null
+      // A control that goes away loses the focus first and is gone a moment later. Otherwise the viewer has moved on.
+      setTimeout(() => {
+        if (focused === key && controls.has(key)) focused = null
+      }, 0)
     },
   }
   return {
