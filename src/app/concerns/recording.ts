@@ -68,8 +68,9 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     change.catch(error => telemetry.failure('recording', error))
   }
 
-  function play(recording: DvrRecording): void {
-    player.play(recordingItem(recording))
+  function play(recording: DvrRecording, resumeMs?: number): void {
+    const item = recordingItem(recording)
+    player.play(resumeMs === undefined ? item : { ...item, descriptor: { ...item.descriptor, resumeMs } })
   }
 
   return {
@@ -131,10 +132,11 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
     refresh: () => trying(dvr.refreshRecordings()),
 
-    play,
+    play: (recording: DvrRecording) => play(recording),
     watch(recordingId: string): void {
       const recording = dvr.recordings.getState().find(({ id }) => id === recordingId)
-      if (recording) play(recording)
+      // "From start" means it, also where the viewer has seen some of it before.
+      if (recording) play(recording, 0)
     },
 
     /** Looks for airings of the viewer's series through all the days of the guide that are stored. */

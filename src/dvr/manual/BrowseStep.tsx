@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import type { CategorySummary } from '../../catalog/view'
 import type { Guide } from '../../live/records'
 import { clockTime } from '../../ui/clock'
 import { formatDayTime } from '../controls/choices'
@@ -10,7 +9,7 @@ import { FocusRow } from '../controls/FocusRow'
 import type { DvrChannelRef } from '../records'
 import { SheetActions, SheetBody, SheetHeader, SheetRows, SheetText } from '../sheets/SheetFrame'
 import { isOnAir, timesOf } from './airings'
-import type { Findings } from './findings'
+import type { ChannelCategory, Findings } from './findings'
 import { channelCount, counted, guideShows, type ShowGroup } from './shows'
 import { firstOf, type StepProps } from './stepProps'
 
@@ -18,7 +17,7 @@ type Props = StepProps & {
   /** The one that a timer set by hand would record. */
   channel: DvrChannelRef | null
   guide: Guide | null
-  categories: readonly CategorySummary[]
+  categories: readonly ChannelCategory[]
   category: number
   categoryChannels: readonly DvrChannelRef[]
   query: string

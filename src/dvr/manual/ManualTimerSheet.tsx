@@ -1,6 +1,6 @@
 // Sets up a recording without the guide: by show, by channel or by hand. Edits an existing timer too.
 
-import { useReducer, useState } from 'react'
+import { useMemo, useReducer, useState } from 'react'
 import type { CatalogView } from '../../catalog/view'
 import type { Guide, Programme, Source } from '../../live/records'
 import { useNow } from '../../ui/useNow'
@@ -12,7 +12,7 @@ import { type DefaultPads, useTimerOptions } from '../sheets/TimerOptions'
 import { BrowseStep } from './BrowseStep'
 import { ChannelStep } from './ChannelStep'
 import { ConfigureStep } from './ConfigureStep'
-import { useCategoryChannels, useChannelProgrammes, useFindings } from './findings'
+import { openCategories, useCategoryChannels, useChannelProgrammes, useFindings } from './findings'
 import { ProgrammeStep } from './ProgrammeStep'
 import { afterMove, firstManualState, type ManualMove, type ManualState } from './steps'
 
@@ -47,7 +47,8 @@ export function ManualTimerSheet(props: ManualTimerSheetProps) {
   const [query, setQuery] = useState(props.initialQuery ?? '')
   const [mode, setMode] = useState<'shows' | 'channels'>('shows')
   const [category, setCategory] = useState(0)
-  const categoryChannels = useCategoryChannels(view, source, category)
+  const categories = useMemo(() => openCategories(view, props.adultUnlocked), [view, props.adultUnlocked])
+  const categoryChannels = useCategoryChannels(view, source, categories[category] ?? categories[0])
   const findings = useFindings(query, props)
   const channelStep = state.step === 'channel' ? state.channel : null
   const { programmes, isLoading } = useChannelProgrammes(channelStep?.channelId ?? null, guide, props.loadChannelGuide)
@@ -63,7 +64,7 @@ export function ManualTimerSheet(props: ManualTimerSheetProps) {
       {state.step === 'browse' && (
         <BrowseStep
           {...{ ...common, channel, guide, findings, query, mode, category, categoryChannels }}
-          categories={view.categories('live')}
+          categories={categories}
           onQuery={setQuery}
           onMode={setMode}
           onCategory={setCategory}

@@ -1,6 +1,7 @@
 // What the sheet lists: a category's channels, and whatever a search finds in the catalogue and the guide.
 
 import { useEffect, useMemo, useState } from 'react'
+import { answered } from '../../catalog/answer'
 import { viewProgrammeSearch } from '../../catalog/programmeSearch'
 import { normalizeSearchText } from '../../catalog/search'
 import { useAnswer } from '../../catalog/useAnswer'
@@ -16,10 +17,25 @@ const TYPING_MS = 180
 
 const NONE: never[] = []
 
-export function useCategoryChannels(view: CatalogView, source: Source, category: number): DvrChannelRef[] {
-  const answer = useMemo(() => view.page('live', category, 0, PAGE), [view, category])
+export type ChannelCategory = { index: number; name: string; adult: boolean }
+
+/** Those that the viewer may look into. */
+export function openCategories(view: CatalogView, adultUnlocked: boolean): ChannelCategory[] {
+  return view
+    .categories('live')
+    .map(({ name, adult = false, size }, index) => ({ index, name, adult, size }))
+    .filter(({ adult, size }) => size > 0 && (adultUnlocked || !adult))
+}
+
+export function useCategoryChannels(
+  view: CatalogView,
+  source: Source,
+  category: ChannelCategory | undefined,
+): DvrChannelRef[] {
+  const index = category?.index
+  const answer = useMemo(() => (index === undefined ? answered([]) : view.page('live', index, 0, PAGE)), [view, index])
   const items = useAnswer<readonly Playable[]>(answer, NONE)
-  const adult = view.categories('live')[category]?.adult === true
+  const adult = category?.adult ?? false
   return useMemo(() => items.map(item => channelRef(source, { ...item, adult })), [items, source, adult])
 }
 

@@ -24,14 +24,15 @@ export function RecordingSheetLayer({ root }: { root: Root }) {
 
 type SheetProps<Kind extends RecordingSheet['kind']> = { root: Root; sheet: Extract<RecordingSheet, { kind: Kind }> }
 
-function useTimers({ store }: Root) {
+function useTimers({ store, services }: Root) {
   return useStore(
     store,
-    useShallow(({ dvr, maxConnections }) => ({
+    useShallow(({ dvr, source, maxConnections }) => ({
       schedules: dvr.schedules,
       defaultPadStartMin: dvr.settings.padStartMin,
       defaultPadEndMin: dvr.settings.padEndMin,
-      maxConnections,
+      // The provider may have told since the source was opened.
+      maxConnections: maxConnections ?? (source && services.loader.maxConnections(source)) ?? null,
     })),
   )
 }

@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
+import { channelUrl } from '../../channels/address'
+import { DEFAULT_DVR_SETTINGS, type DvrSchedule } from '../../dvr/records'
+import { favoriteSourceKey } from '../../household/favorites'
+import type { PlayItem } from '../../playback/playItem'
+import { handleKey } from '../input/keys'
+import { prompt } from '../state/derived'
+
+const HOUR = 3_600_000
+const source = xtream('provider')
+const RECORDS = { ...DEFAULT_DVR_SETTINGS, enabled: true, storage: { kind: 'local', path: '/videos' } }
+
+const channel = (name: string, url = `http://tv.example/${name}`): PlayItem => ({
+  ...{ name, kind: 'live', adult: false, channelId: name },
+  descriptor: { url, live: true },
+})
+
+async function television({ settings = {}, schedules = [] as DvrSchedule[], prepare = (_: Tv) => {} } = {}) {
+  const tv = rootAtHand(
+    createStorage({
+      ...{ 'device-id': '"tv"', 'chosen-source': JSON.stringify(source) },
+      ...{ 'dvr-settings': JSON.stringify(settings), 'dvr-schedules': JSON.stringify(schedules) },
+    }),
+  )
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  prepare(tv)
+  await tv.clock.forward(0)
+  const press = (eventType: string) => handleKey(tv.root, { eventType, eventKeyAction: 1 })
+  return { ...tv, press, state: tv.store.getState }
+}
+
+type Tv = ReturnType<typeof rootAtHand>
+
+test('"Record" asks for a folder first, and goes on with the programme that was meant', async () => {
+  const tv = await television()
+  tv.root.player.play(channel('One'))
+  tv.root.recording.recordNow()
+  expect(tv.state()).toMatchObject({ storageSetup: {}, recordingSheet: null })
+  tv.root.recording.storageChosen()
+  const { recordingSheet, storageSetup } = tv.state()
+  expect(storageSetup).toBeNull()
+  expect(recordingSheet).toMatchObject({
+    ...{ kind: 'programme', target: { channelId: 'One', programme: { title: 'One' }, isLiveNow: true } },
+  })
+  // Left without a folder, nothing goes on.
+  tv.root.recording.closeSheet()
+  tv.root.recording.recordNow()
+  await tv.clock.forward(1000)
+  expect(tv.root.back()).toBe(true)
+  expect(tv.state()).toMatchObject({ storageSetup: null, recordingSheet: null })
+})
+
+test('no recorder can open one of My Channels', async () => {
+  const tv = await television({ settings: RECORDS })
+  tv.store.setState({ playingItem: channel('Mine', channelUrl('mine')) })
+  tv.root.recording.recordNow()
+  expect(tv.state()).toMatchObject({ storageSetup: null, recordingSheet: null })
+})
+
+test('over the picture a sheet keeps the keys, and no question of the app comes up over it', async () => {
+  const tv = await television({ settings: RECORDS })
+  tv.root.player.play(channel('One'))
+  tv.root.player.play(channel('Two'))
+  tv.root.recording.recordNow()
+  tv.store.setState({ chromeShown: false })
+  for (const key of ['left', 'right', 'channelUp', 'playPause']) tv.press(key)
+  expect(tv.state()).toMatchObject({ playingItem: { name: 'Two' }, drawerOpen: false, chromeShown: false })
+
+  tv.root.player.stop()
+  tv.store.setState({ loginRejected: true })
+  expect(prompt(tv.state())).toBeNull()
+  tv.root.recording.closeSheet()
+  expect(prompt(tv.state())).toBe('login')
+})
+
+test('a series is found days ahead, and only in the guide of its own source', async () => {
+  const rule = (id: string, sourceId: string): DvrSchedule => ({
+    ...{ id, sourceId, channelId: '1', channelName: 'One', streamUrl: 'http://tv.example/1', title: 'Castle Keep' },
+    ...{ startMs: 0, endMs: HOUR, padStartMin: 0, padEndMin: 0, repeat: 'all_episodes', keepCount: null },
+    ...{ status: 'completed', createdAtMs: 0 },
+  })
+  const tv = await television({
+    settings: RECORDS,
+    schedules: [rule('own', favoriteSourceKey(source)), rule('foreign', 'xtream:http://other.example|ann')],
+    prepare({ services, clock }) {
+      services.loader.loadGuide = async (_source, _channels, window, _progress, blocks) => {
+        const startMs = clock.now() + 70 * HOUR
+        blocks?.spill?.('xtream.tv', { title: 'Castle Keep', startMs, endMs: startMs + HOUR })
+        return { fetchedAtMs: clock.now(), window, channels: new Map() }
+      }
+    },
+  })
+  await tv.clock.forward(1000)
+  const added = tv.state().dvr.schedules.filter(({ status }) => status === 'scheduled')
+  expect(added.map(({ sourceId, startMs }) => [sourceId, Math.round((startMs - tv.clock.now()) / HOUR)])).toEqual([
+    [favoriteSourceKey(source), 70],
+  ])
+})
+
+test('what was recorded behind the PIN stays behind it', async () => {
+  const tv = await television({ settings: RECORDS })
+  tv.store.setState({
+    ...{
+      bootstrap: { ...HOUSEHOLD, profiles: [{ id: 'ann', name: 'Ann', kids: false, pinSet: true }] },
+      profileId: 'ann',
+    },
+  })
+  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
+  tv.root.recording.play({ ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true })
+  expect(tv.state().playingItem).toBeNull()
+  expect(tv.state().pinQuestion).toMatchObject({ kind: 'play' })
+})
