@@ -3,59 +3,64 @@
 import { GENRES } from '../catalog/genres'
 import type { MediaCatalog } from '../media/records'
 import type { ChannelContent, MediaItemRef } from './lineup'
-import { type ChannelTitle, catalogTitles, contentPool, decadeOf } from './pool'
+import { type ChannelTitle, catalogTitles, decadeOf, takes } from './pool'
 
 export const CHANNEL_GENRES: readonly string[] = GENRES.map(({ label }) => label)
 
+/** A film or a show that a channel can be given. */
 export type TitleChoice = {
   ref: MediaItemRef
+  key: string
   name: string
   kind: 'movie' | 'series'
   year?: number
   artworkUrl?: string
-  /** The content takes it. */
-  on: boolean
+  /** What plays of it. */
+  titles: readonly ChannelTitle[]
 }
 
-/** Every film and show, by name, with a mark on those that the content takes. */
-export function titleChoices(content: ChannelContent, catalog: MediaCatalog): TitleChoice[] {
-  const taken = new Set(contentPool(content, catalogTitles(catalog)).map(choiceKey))
-  return sortedChoices(catalog).map(({ key, choice }) => ({ ...choice, on: taken.has(key) }))
-}
+const known = new WeakMap<ChannelTitle[], TitleChoice[]>()
 
-type SortedChoice = { key: string; choice: Omit<TitleChoice, 'on'> }
-
-const sorted = new WeakMap<ChannelTitle[], SortedChoice[]>()
-
-/** Sorting by the rules of a language is slow, and an edit changes marks alone. */
-function sortedChoices(catalog: MediaCatalog): SortedChoice[] {
+/** Every film and show, by name. Sorting by the rules of a language is slow, so it is done once a catalogue. */
+export function titleChoices(catalog: MediaCatalog): TitleChoice[] {
   const titles = catalogTitles(catalog)
-  const known = sorted.get(titles)
-  if (known) return known
-  const choices = new Map<string, SortedChoice>()
+  const choices = known.get(titles) ?? sortedChoices(titles)
+  known.set(titles, choices)
+  return choices
+}
+
+/** Tells which of them a content takes. Each is only looked at when it is asked for, so that a mark changes at once. */
+export function takenBy(content: ChannelContent): (choice: TitleChoice) => boolean {
+  const isTaken = takes(content)
+  return ({ titles }) => titles.some(isTaken)
+}
+
+function sortedChoices(titles: readonly ChannelTitle[]): TitleChoice[] {
+  const byKey = new Map<string, ChannelTitle[]>()
   for (const title of titles) {
-    const key = choiceKey(title)
-    if (!choices.has(key)) choices.set(key, { key, choice: choiceOf(title) })
+    const key = title.show?.key ?? title.key
+    const group = byKey.get(key)
+    if (group) group.push(title)
+    else byKey.set(key, [title])
   }
   const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' })
-  const made = [...choices.values()].sort(
-    ({ choice: a }, { choice: b }) => compare(a.name, b.name) || (a.year ?? 0) - (b.year ?? 0),
-  )
-  sorted.set(titles, made)
-  return made
+  return [...byKey]
+    .map(([key, group]) => choiceOf(key, group))
+    .sort((a, b) => compare(a.name, b.name) || (a.year ?? 0) - (b.year ?? 0))
 }
 
-const choiceKey = ({ key, show }: ChannelTitle) => show?.key ?? key
-
-function choiceOf({ ref, item, show }: ChannelTitle): Omit<TitleChoice, 'on'> {
+function choiceOf(key: string, titles: ChannelTitle[]): TitleChoice {
+  const { ref, item, show } = titles[0] as ChannelTitle
   const { title, year } = show?.item ?? item
   const artworkUrl = item.seriesArtworkUrl ?? item.artworkUrl
   return {
     ref: show?.ref ?? ref,
+    key,
     name: title,
     kind: show ? 'series' : 'movie',
     ...(year === undefined ? {} : { year }),
     ...(artworkUrl === undefined ? {} : { artworkUrl }),
+    titles,
   }
 }
 

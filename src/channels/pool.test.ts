@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { episodes, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
-import { catalogDecades, titleChoices } from './choices'
+import { catalogDecades, takenBy, titleChoices } from './choices'
 import { kidsCanSeeSteps, kidsChannelsLater, kidsKnown } from './kids'
 import type { ChannelContent } from './lineup'
-import { catalogTitles, contentPool, titleKey } from './pool'
+import { catalogTitles, contentPool } from './pool'
 import { atOnce } from './steps'
 
 const ref = (itemId: string) => ({ serverId: 's1', itemId })
@@ -78,13 +78,14 @@ test('a channel is for kids when everything it can play is, in its blocks too', 
 })
 
 test('the picker lists a show once, marked when any of its episodes is taken', () => {
-  const choices = titleChoices({ include: [ref('Bears-1-2')] }, catalog)
-  expect(choices.map(({ name, kind, on }) => `${name} ${kind} ${on}`)).toEqual([
-    'Bears series true',
-    'Part 1 movie false',
-    'robots movie false',
-    'space movie false',
+  const choices = titleChoices(catalog)
+  const isOn = takenBy({ include: [ref('Bears-1-2')] })
+  expect(choices.map(choice => `${choice.key} ${choice.name} ${choice.kind} ${isOn(choice)}`)).toEqual([
+    's1|Bears Bears series true',
+    's1|Lost-1-1 Part 1 movie false',
+    's1|robots robots movie false',
+    's1|space space movie false',
   ])
-  expect(choices.map(choice => titleKey(choice.ref))[0]).toBe('s1|Bears')
+  expect(titleChoices(catalog)).toBe(choices)
   expect(catalogDecades(catalog)).toEqual([1990, 2000, 2010])
 })

@@ -21,9 +21,11 @@ import type { ProgrammingStore } from './programming'
 import type { ChannelBuildState } from './progress'
 import { inSlices, type Steps } from './steps'
 
-export type LineupChange = Partial<
-  Pick<Lineup, 'enabled' | 'count' | 'seriesCount' | 'movieCount' | 'order' | 'breaksInside' | 'commercialLibraries'>
+export type LineupSettings = Pick<
+  Lineup,
+  'enabled' | 'count' | 'seriesCount' | 'movieCount' | 'order' | 'breaksInside' | 'commercialLibraries'
 >
+export type LineupChange = Partial<LineupSettings>
 
 export type MyChannelsRefresh = {
   lineups: Pick<LineupStore, 'load' | 'set'>
@@ -128,7 +130,7 @@ async function changedLineup(refresh: MyChannelsRefresh, stored: Lineup | null):
   }
   if (change) {
     const base = stored ?? { ...newLineup(randomSeed(), nowMs), enabled: false }
-    lineup = withChange(base, change, nowMs)
+    lineup = { ...withChange(base, change), editedAt: nowMs }
     isFillDue =
       (lineup.enabled && !base.enabled) ||
       (['count', 'seriesCount', 'movieCount'] as const).some(field => lineup?.[field] !== base[field])
@@ -150,8 +152,9 @@ async function changedLineup(refresh: MyChannelsRefresh, stored: Lineup | null):
   return { lineup, outdated, isFillDue }
 }
 
-function withChange(base: Lineup, change: LineupChange, nowMs: number): Lineup {
-  const lineup = { ...base, ...change, editedAt: nowMs }
+/** The lineup with the settings changed. A number of channels of one kind brings that of the other along. */
+export function withChange<Settings extends LineupSettings>(base: Settings, change: LineupChange): Settings {
+  const lineup = { ...base, ...change }
   if (change.seriesCount === undefined && change.movieCount === undefined) return lineup
   const before = channelCounts(base)
   const seriesCount = change.seriesCount ?? before.series

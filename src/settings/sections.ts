@@ -15,8 +15,10 @@ import { GuidePane } from './panes/GuidePane'
 import { type GuideSection, guideSummary } from './panes/guide'
 import { MediaServersPane } from './panes/MediaServersPane'
 import { MenuPane } from './panes/MenuPane'
+import { MyChannelsPane } from './panes/MyChannelsPane'
 import { type MediaServersSection, mediaServersSummary } from './panes/mediaServers'
 import { type MenuSection, menuSummary } from './panes/menu'
+import { type MyChannelsSection, myChannelsSummary } from './panes/myChannels'
 import type { PaneProps } from './panes/pane'
 import { SourcesPane } from './panes/SourcesPane'
 import { SportsPane } from './panes/SportsPane'
@@ -29,6 +31,7 @@ import { type ThisTvSection, thisTvSummary } from './panes/thisTv'
 export type SettingsState = {
   sources: SourcesSection
   media: MediaServersSection | null
+  channels: MyChannelsSection | null
   menu: MenuSection | null
   adult: AdultSection | null
   guide: GuideSection
@@ -52,7 +55,7 @@ export type SectionRow<Id extends SectionId, State = NonNullable<SettingsState[I
 export const SECTIONS: { [Id in SectionId]: SectionRow<Id> } = {
   sources: { label: 'IPTV sources', icon: 'tv', summary: sourcesSummary, Pane: SourcesPane },
   media: { label: 'Media servers', icon: 'server', summary: mediaServersSummary, Pane: MediaServersPane },
-  // My Channels.
+  channels: { label: 'My Channels', icon: 'channels', summary: myChannelsSummary, Pane: MyChannelsPane },
   menu: { label: 'Menu', icon: 'sliders', summary: menuSummary, Pane: MenuPane },
   adult: { label: 'Adult categories', icon: 'lock', summary: adultSummary, Pane: AdultPane },
   guide: { label: 'Guide & channels', icon: 'calendar', summary: guideSummary, Pane: GuidePane },

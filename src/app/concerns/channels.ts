@@ -1,10 +1,9 @@
 // My Channels as a whole: which libraries feed them, their lineup and schedules, and what the viewer changes about them.
 
-import { channelCounts } from '../../channels/counts'
 import { editLineup, type LineupEdit } from '../../channels/edits'
 import { kidsChannelsLater } from '../../channels/kids'
 import { kidsListedSoFar, listedChannels } from '../../channels/listed'
-import { type LineupChange, refreshMyChannels, schedulesHold } from '../../channels/refresh'
+import { type LineupChange, refreshMyChannels, schedulesHold, withChange } from '../../channels/refresh'
 import type { ChannelSource } from '../../channels/sources'
 import type { ChannelSettings } from '../../household/channelSettings'
 import type { ReadTurns } from '../../live/records'
@@ -14,7 +13,15 @@ import { createExclusive } from '../../platform/stores/exclusive'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock, Stop } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
-import { channelCatalog, isKids, isMediaOnly, settingsOpen, usesDemoChannels } from '../state/derived'
+import {
+  asksForChannels,
+  channelCatalog,
+  isKids,
+  isMediaOnly,
+  lineupSettings,
+  settingsOpen,
+  usesDemoChannels,
+} from '../state/derived'
 import { NOTHING, step } from '../step'
 
 const REFRESH_MS = 3_600_000
@@ -93,14 +100,9 @@ export function createChannels(ports: ChannelsPorts) {
 
     /** A choice in the settings. Whoever asks for other channels sees them being built. */
     async apply(change: LineupChange): Promise<void> {
-      const { lineup, lineupChange, mediaCatalog } = store.getState()
+      const { lineupChange, mediaCatalog } = store.getState()
       if (asksForChannels(change)) {
-        const counts = channelCounts(lineup ?? NEW_LINEUP)
-        const { seriesCount, movieCount } = change
-        const count =
-          seriesCount === undefined && movieCount === undefined
-            ? (change.count ?? (lineup ?? NEW_LINEUP).count)
-            : (seriesCount ?? counts.series) + (movieCount ?? counts.movie)
+        const { count } = withChange(lineupSettings(store.getState()), change)
         store.setState({ channelBuild: { phase: mediaCatalog ? 'channels' : 'libraries', count } })
       }
       const merged = { ...lineupChange, ...change }
@@ -169,11 +171,6 @@ export function createChannels(ports: ChannelsPorts) {
     forget: () => store.setState({ lineupEditor: null, channelBuild: null }),
   }
 }
-
-const NEW_LINEUP = { count: 50 }
-
-const asksForChannels = ({ enabled, count, seriesCount, movieCount }: LineupChange) =>
-  enabled === true || [count, seriesCount, movieCount].some(wanted => wanted !== undefined)
 
 export type Channels = ReturnType<typeof createChannels>
 

@@ -53,6 +53,12 @@ const BACK_RULES: readonly BackRule[] = [
   ['the login question', state => prompt(state) === 'login', root => did(root.loginQuestion.dismiss)],
   ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],
   ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],
+  ['the channels being built', state => state.channelBuild !== null, root => did(root.channels.closeBuild)],
+  [
+    'the lineup editor',
+    state => state.lineupEditor !== null,
+    root => root.layerBacks.press('lineup') || did(root.channels.closeEditor),
+  ],
   [
     'the media server being added',
     state => state.addingServer !== null,

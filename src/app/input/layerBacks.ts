@@ -1,6 +1,6 @@
 // Layers with steps of their own, such as a list inside a sheet, take Back before they are closed by it.
 
-export type LayerName = 'tracks' | 'panel' | 'recording' | 'storage' | 'setup-code' | 'add-server'
+export type LayerName = 'tracks' | 'panel' | 'recording' | 'storage' | 'setup-code' | 'add-server' | 'lineup'
 
 type Back = () => boolean
 

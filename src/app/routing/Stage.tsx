@@ -12,6 +12,7 @@ import { CornerLogoLayer, StaticLayer } from './layers/ChannelLayers'
 import { ChromeLayer } from './layers/ChromeLayer'
 import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
+import { BuildLayer, EditorLayer } from './layers/LineupLayers'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PinLayer } from './layers/PinLayer'
 import { ProfileSwitchLayer } from './layers/ProfileSwitchLayer'
@@ -37,6 +38,8 @@ const LAYERS: readonly Layer[] = [
   TracksLayer,
   SettingsLayer,
   ProfilesLayer,
+  BuildLayer,
+  EditorLayer,
   AddServerLayer,
   RecordingSheetLayer,
   StorageSetupLayer,

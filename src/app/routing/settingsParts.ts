@@ -6,10 +6,12 @@ import { hasGuide } from '../concerns/guide'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
 import {
+  builtChannels,
   currentGuide,
   currentProfile,
   isKids,
   isMediaOnly,
+  lineupSettings,
   menu,
   menuTabs,
   remembered,
@@ -20,8 +22,9 @@ import {
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
 
 export function createSettingsParts(root: Root): (state: AppState) => SettingsState {
-  const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls, dvr, recording } =
-    root
+  const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
+  const { channels, dvr, recording } = root
+  const editLineup = () => channels.openEditor()
   const editCategories = () => controls.openEditor('settings')
   const parts: Parts = {
     sources: part(
@@ -44,6 +47,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
               settings: state.mediaSettings,
               servers: state.mediaServers,
               unavailable: state.mediaCatalog?.unavailable ?? NONE,
+              onEditLineup: lineupSettings(state).enabled && builtChannels(state) !== null ? editLineup : undefined,
             },
       {
         onChange: viewer.changeMedia,
@@ -51,6 +55,18 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
         onDisconnect: media.disconnect,
         onLibraries: mediaSetup.chooseLibraries,
       },
+    ),
+    channels: part(
+      state =>
+        isKids(state) || !state.channelSettings || !state.mediaServers?.length
+          ? null
+          : {
+              lineup: lineupSettings(state),
+              settings: state.channelSettings,
+              channels: builtChannels(state),
+              libraries: state.commercialChoices,
+            },
+      { onChange: channels.apply, onSettings: channels.setSettings, onEdit: editLineup },
     ),
     menu: part(state => ({ menu: menu(state), changes: state.menuChanges, tabs: menuTabs(state) }), {
       onChange: viewer.changeMenu,

@@ -3,17 +3,7 @@ import type { Channel, Lineup, Programming } from '../../channels/lineup'
 import type { ChannelBuildState } from '../../channels/progress'
 import type { LineupChange } from '../../channels/refresh'
 import type { ChannelSettings } from '../../household/channelSettings'
-import type { MediaLibrary } from '../../media/records'
-
-/** A library that the viewer may pick for the breaks. */
-export type CommercialChoice = {
-  serverId: string
-  libraryId: string
-  name: string
-  kind: MediaLibrary['kind']
-  /** The server's name. */
-  server: string
-}
+import type { CommercialChoice } from '../../settings/panes/myChannels'
 
 export type ChannelsState = {
   /** With the viewer's edits, also those that are still being stored. */

@@ -8,6 +8,7 @@ import { channelIdOf } from '../../channels/address'
 import { createChannelGuides } from '../../channels/guide'
 import type { Channel } from '../../channels/lineup'
 import { listedChannels } from '../../channels/listed'
+import { type LineupChange, type LineupSettings, withChange } from '../../channels/refresh'
 import type { AppUpdate, Profile } from '../../device/client'
 import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
 import type { Viewing } from '../../device/controls/record'
@@ -148,6 +149,30 @@ export const myChannels: Get<MyChannelsBrowse | null> = remembered(
   },
 )
 
+const NEW_LINEUP: LineupSettings = {
+  enabled: false,
+  count: 50,
+  order: 'random',
+  breaksInside: false,
+  commercialLibraries: [],
+}
+
+/** As the viewer wants them, though a change may still be under way. */
+export const lineupSettings: Get<LineupSettings> = remembered(
+  state => [state.lineup, state.lineupChange],
+  ({ lineup, lineupChange }) => withChange(lineup ?? NEW_LINEUP, lineupChange ?? {}),
+)
+
+export const asksForChannels = ({ enabled, count, seriesCount, movieCount }: LineupChange) =>
+  enabled === true || [count, seriesCount, movieCount].some(wanted => wanted !== undefined)
+
+/** How many channels there are; null while they are being built. */
+export const builtChannels: Get<number | null> = ({ lineup, lineupChange, mediaCatalog }) => {
+  if (lineupChange && asksForChannels(lineupChange)) return null
+  const count = lineup?.channels.filter(({ deletedAt }) => deletedAt === undefined).length ?? 0
+  return lineup?.enabled && count === 0 && !mediaCatalog ? null : count
+}
+
 /** The one of My Channels that plays, or played last. */
 export const playingChannelId: Get<string | null> = ({ playingItem }) =>
   playingItem && channelIdOf(playingItem.descriptor.url)
@@ -284,7 +309,12 @@ export const settingsOpen: Get<boolean> = state =>
 
 /** Something lies over the settings or profiles: they stay as they are, and take no focus. */
 export const settingsCovered: Get<boolean> = state =>
-  questionOpen(state) || recordingOpen(state) || sheetOpen(state) || state.addingServer !== null
+  state.lineupEditor !== null ||
+  state.channelBuild !== null ||
+  questionOpen(state) ||
+  recordingOpen(state) ||
+  sheetOpen(state) ||
+  state.addingServer !== null
 
 /** The timers of the current source; the others' channels only have the same numbers. */
 export const sourceTimers: Get<readonly DvrSchedule[]> = remembered(

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { BackHandler, StyleSheet, View } from 'react-native'
+import { type LineupSettings, withChange } from '../../../../src/channels/refresh'
 import { type MenuSettings, resolveMenu } from '../../../../src/household/menu'
 import { createInMemorySportsSettings, type SportsSettings } from '../../../../src/household/sportsSettings'
 import type { Source } from '../../../../src/live/records'
@@ -22,6 +23,10 @@ export function SettingsScreen() {
     { id: 'plex:1', provider: 'plex', name: 'Den' },
     { id: 'emby:1', provider: 'emby', name: 'the-attic-of-a-house-with-a-long-name.television.example' },
   ])
+  const [lineup, setLineup] = useState<LineupSettings>({
+    ...{ enabled: true, count: 50, order: 'random', breaksInside: false, commercialLibraries: [] },
+  })
+  const [viewing, setViewing] = useState({ cornerLogo: true, channelChangeStatic: true, reportWatchState: false })
   const [days, setDays] = useState(7)
   const [language, setLanguage] = useState<string | null>('fi')
   const [changes, setChanges] = useState<MenuSettings>({})
@@ -73,6 +78,18 @@ export function SettingsScreen() {
             },
             onLibraries: () => {},
             onEditLineup: () => {},
+          },
+          channels: {
+            lineup,
+            settings: viewing,
+            channels: 37,
+            libraries: [
+              { serverId: 'a', libraryId: '1', name: 'Old advertisements', kind: 'other', server: 'Den' },
+              { serverId: 'a', libraryId: '2', name: 'Films', kind: 'movie', server: 'Den' },
+            ],
+            onChange: change => setLineup(old => withChange(old, change)),
+            onSettings: setViewing,
+            onEdit: () => {},
           },
           menu: { menu: resolveMenu(null, changes, TABS), changes, tabs: TABS, onChange: setChanges },
           adult: {

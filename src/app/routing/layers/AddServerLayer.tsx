@@ -1,26 +1,16 @@
-import { useMemo } from 'react'
 import { StyleSheet, TVFocusGuideView } from 'react-native'
 import { useStore } from 'zustand'
 import { AddMediaServer } from '../../../media/addServer/AddMediaServer'
 import type { Root } from '../../root'
 import { questionOpen } from '../../state/derived'
+import { useLayerBack } from './panelBack'
 
 /** Also the whole screen of the first run. */
 export function AddServerLayer({ root }: { root: Root }) {
-  const { store, services, mediaSetup, layerBacks } = root
+  const { store, services, mediaSetup } = root
   const adding = useStore(store, state => state.addingServer)
   const isCovered = useStore(store, questionOpen)
-  const registerBack = useMemo(() => {
-    const register = layerBacks.register('add-server')
-    return (back: (() => void) | null) =>
-      register(
-        back &&
-          (() => {
-            back()
-            return true
-          }),
-      )
-  }, [layerBacks])
+  const registerBack = useLayerBack(root, 'add-server')
   if (!adding) return null
   return (
     <TVFocusGuideView focusable={!isCovered} style={StyleSheet.absoluteFill}>

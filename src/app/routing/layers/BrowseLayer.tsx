@@ -17,6 +17,7 @@ import {
   covered,
   currentGuide,
   currentProfile,
+  isKids,
   mediaUse,
   menu,
   myChannels,
@@ -34,6 +35,7 @@ export function BrowseLayer({ root }: { root: Root }) {
   const shown = useStore(store, useShallow(browseInputs))
   const recording = useBrowseRecording(root)
   const marks = useStore(store, state => state.watchMarks)
+  const mayEdit = !useStore(store, isKids)
   const { catalog, source, hidden, profileId, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
     shown
   if (!catalog || !source) return null
@@ -74,6 +76,7 @@ export function BrowseLayer({ root }: { root: Root }) {
             onOpenProfiles={() => panel.open('profiles')}
             onUnlockAdult={pins.unlock}
             {...(hasCategoryMenu && { onCategoryMenu: ({ name }) => controls.openMenu(name) })}
+            {...(mayEdit && { onEditChannel: root.channels.openEditor })}
             onLeave={BackHandler.exitApp}
             onPreviewFrame={player.movePreview}
           />

@@ -1,10 +1,13 @@
 import { useMemo } from 'react'
+import type { LayerName } from '../../input/layerBacks'
 import type { Root } from '../../root'
 
-/** How a panel takes Back while it shows a page of its own. */
-export function usePanelBack({ layerBacks }: Root): (back: (() => void) | null) => void {
+type RegisterBack = (back: (() => void) | null) => void
+
+/** How a layer takes Back while it shows a page of its own. */
+export function useLayerBack({ layerBacks }: Root, layer: LayerName): RegisterBack {
   return useMemo(() => {
-    const register = layerBacks.register('panel')
+    const register = layerBacks.register(layer)
     return back =>
       register(
         back &&
@@ -13,5 +16,7 @@ export function usePanelBack({ layerBacks }: Root): (back: (() => void) | null) 
             return true
           }),
       )
-  }, [layerBacks])
+  }, [layerBacks, layer])
 }
+
+export const usePanelBack = (root: Root) => useLayerBack(root, 'panel')
