@@ -11,7 +11,7 @@ export type Wall = { columns: number; width: number; height: number; gap: number
 
 export function wallOf(tiles: number): Wall {
   const { columns, width } = tiles > 50 ? SMALL : WIDE
-  let wall = wallWith(Math.min(tiles, columns), width)
+  let wall = wallWith(Math.max(1, Math.min(tiles, columns)), width)
   // More columns of smaller tiles, until the button under them is on the screen again.
   while (heightOf(wall, tiles) > MOST_HEIGHT) {
     const more = wall.columns + 1

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { libraryAtHand, mediaItem, serverAtHand } from '../../../test/mediaAtHand'
 import { createStorage, rootAtHand } from '../../../test/rootAtHand'
+import { newLineup } from '../../channels/automatic'
+import { createJsonLineupStore } from '../../household/lineupStore'
 import { MediaServerError } from '../../media/errors'
 import { cachedMedia } from '../../media/stored/load'
 import { titleUrl } from '../../media/titleUrl'
@@ -58,7 +60,10 @@ test('a film that a server reports shows without a key pressed, and an unchanged
 test('a server that doesn’t answer is asked once more, and then at the next check', async () => {
   const server = den()
   server.failure = new MediaServerError('unavailable', 'server-unavailable')
-  const { tv } = await watchingMedia(server)
+  // Without My Channels, which would ask for the episodes too.
+  const storage = createStorage({ 'chosen-source': JSON.stringify({ kind: 'media' }) })
+  await createJsonLineupStore(storage.files).set({ ...newLineup('seed', 0), enabled: false })
+  const { tv } = await watchingMedia(server, storage)
   const asked = () => tv.media.asked.filter(request => request.startsWith('libraries')).length
   expect(asked()).toBe(1)
   await tv.clock.forward(60_000)
