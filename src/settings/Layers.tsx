@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import { Animated, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { type ReactNode, useRef } from 'react'
+import { Animated, type FocusEvent, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { PoweredByKavri } from '../ui/brand/PoweredByKavri'
 import { u } from '../ui/theme/layout'
 import { useLayerSwitch } from './useLayerSwitch'
@@ -28,9 +28,29 @@ export function Layers({ inDetail, list, detail }: { inDetail: boolean; list: Re
 }
 
 function Page({ children }: { children: ReactNode }) {
+  const scroller = useRef<ScrollView>(null)
+  const column = useRef<View>(null)
+  const height = useRef(0)
+
+  /** The system scrolls no further than to the control itself, so the way up would end below the page's title. */
+  function showTop({ target }: FocusEvent) {
+    const control = target as unknown as View
+    if (!column.current) return
+    control.measureLayout(column.current, (_x, y, _width, controlHeight) => {
+      if (y + controlHeight <= height.current) scroller.current?.scrollTo({ y: 0 })
+    })
+  }
+
   return (
-    <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.page}>
-      <View style={styles.column}>
+    <ScrollView
+      ref={scroller}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={styles.page}
+      onLayout={({ nativeEvent }) => {
+        height.current = nativeEvent.layout.height
+      }}
+    >
+      <View ref={column} style={styles.column} onFocus={showTop}>
         {children}
         <PoweredByKavri />
       </View>
