@@ -1,0 +1,160 @@
+// What a household locked stays locked, whichever way somebody comes. Each viewer walks through the whole television, and
+// the page itself notes every name that shows, if only for a frame.
+
+import { expect, onTestFinished, test } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+import { addAtSite, focusOn, go, goToCategory, openProvider, switchTo } from '../driver/viewers'
+
+const WATCH = `
+  globalThis.textsSeen = new Set()
+  requestAnimationFrame(function look() {
+    for (const text of globalThis.kavriRemote?.texts() ?? []) textsSeen.add(text)
+    requestAnimationFrame(look)
+  })`
+
+const NETWORKS = 'Harbour|Northlight|Canal Azur|Orbit|Lantern|Meridian|Kestrel|Tandem|Ufer'
+const LOCKED = new RegExp(`^(${NETWORKS}) (News|Sports 1|Late)( \\d)?( HD)?$`)
+/** Watched and liked before they were locked: their tiles stay with those who may enter the PIN. */
+const KEPT = ['Northlight News', 'Canal Azur Sports 1']
+
+const VIEWERS = [
+  { name: 'Ann', guarded: false },
+  { name: 'Home', guarded: false },
+  { name: 'Kim', guarded: true },
+  { name: 'Hanna', guarded: true },
+]
+const TABS = ['Home', 'Live TV', 'Movies', 'Series', 'Favorites', 'Recordings', 'My Channels']
+
+async function watch(tv: Television, category: string, like = false): Promise<void> {
+  await goToCategory(tv, category)
+  await tv.page.waitForTimeout(300)
+  await tv.press('right', 'ok')
+  await focusOn(tv, 'Pause')
+  if (like) {
+    await go(tv, 'right', 'Add to Favorites')
+    await tv.press('ok')
+  }
+  await tv.press('stop')
+  await expect.poll(async () => (await tv.focused())?.label).not.toMatch(/Pause|Favorites/)
+}
+
+/** What a long press on a category offers. */
+async function choose(tv: Television, category: string, ...keys: string[]): Promise<void> {
+  await goToCategory(tv, category)
+  await tv.hold('ok', 800)
+  await focusOn(tv, 'Hide')
+  await tv.press(...keys, 'ok')
+  await tv.gone('Only for this profile')
+}
+
+async function hideAdult(tv: Television): Promise<void> {
+  await tv.openTab('Live TV')
+  await go(tv, 'right', 'Settings')
+  await tv.press('ok')
+  await go(tv, 'down', 'Adult categories')
+  await tv.press('right')
+  await focusOn(tv, 'Hide adult categories')
+  await tv.press('ok')
+  await tv.wait('Showing them again asks for the PIN')
+  await tv.press('back')
+  await tv.page.waitForTimeout(200)
+  await tv.press('back')
+  await tv.gone('Showing them again asks for the PIN')
+}
+
+/** Everything that the viewer can get to without a PIN. */
+async function walk(tv: Television): Promise<void> {
+  const step = async (...keys: string[]) => {
+    for (const key of keys) {
+      await tv.press(key)
+      await tv.page.waitForTimeout(80)
+    }
+  }
+  const shown = await tv.texts()
+  for (const tab of TABS.filter(name => shown.includes(name))) {
+    await tv.openTab(tab)
+    await tv.page.waitForTimeout(400)
+    await step('down', 'down', 'right', 'right', 'down', 'down', 'down', 'left')
+  }
+  await tv.openTab('Live TV')
+  await go(tv, 'right', 'Search')
+  await tv.press('ok')
+  await tv.type('Northlight')
+  await tv.wait('Northlight One')
+  await step('down', 'down', 'down', 'back')
+  await tv.page.waitForTimeout(200)
+  await goToCategory(tv, 'UK | General')
+  await step(...Array(10).fill('down'))
+  await go(tv, 'up', 'UK | General')
+  await tv.wait('Harbour One HD')
+  await step('right')
+  await go(tv, 'up', 'Harbour One HD')
+  await tv.press('ok')
+  await focusOn(tv, 'Pause')
+  await step('channelUp', 'channelUp', 'left', 'right', 'down', 'down', 'down', 'left', 'up')
+  await go(tv, 'right', 'Catch-up')
+  await step('ok', 'down')
+  await tv.page.waitForTimeout(200)
+  await step('back')
+  await tv.page.waitForTimeout(200)
+  await step('stop')
+}
+
+test('no side door leads to what is hidden or locked', async () => {
+  const tv = await startTelevision({ servers: ['xtream'] })
+  onTestFinished(tv.stop)
+  await openProvider(tv)
+  await addAtSite(tv, { name: 'Kim', kids: true })
+  await addAtSite(tv, { name: 'Hanna' })
+  await addAtSite(tv, { name: 'Ann', pin: '1234' })
+  await tv.home()
+  await tv.wake()
+
+  // Everybody has watched all of it before, and hidden the sports.
+  for (const name of ['Home', 'Kim', 'Hanna', 'Ann']) {
+    if (name !== 'Home') await switchTo(tv, name, name === 'Ann' ? '1234' : undefined)
+    await watch(tv, 'UK | News', name === 'Home')
+    await watch(tv, 'UK | Sports HD', name === 'Home')
+    if (name === 'Ann') {
+      await choose(tv, 'UK | News', 'down')
+      await choose(tv, 'UK | Sports HD', 'down')
+    }
+    await choose(tv, 'UK | Sports HD')
+    if (name === 'Hanna') await hideAdult(tv)
+  }
+
+  await tv.page.addInitScript(WATCH)
+  await tv.restart()
+  const { requested } = tv.servers.xtream?.server ?? { requested: [] }
+  for (const { name, guarded } of VIEWERS) {
+    // Ann is still there. Her PIN was entered yesterday, and not today.
+    if (name !== 'Ann') await switchTo(tv, name)
+    requested.length = 0
+    await tv.page.evaluate('textsSeen.clear()')
+    await walk(tv)
+    for (const kept of guarded ? [] : KEPT) {
+      await tv.openTab('Favorites')
+      await tv.press('down')
+      await go(tv, 'down', 'Channels')
+      await tv.press('down')
+      await go(tv, 'right', kept)
+      await tv.press('ok')
+      await tv.wait('PARENTAL CONTROLS')
+      await tv.press('back')
+      await tv.gone('PARENTAL CONTROLS')
+    }
+    const seen = await tv.page.evaluate<string[]>('[...textsSeen]')
+    const shut = guarded ? ['UK | News', 'UK | Sports HD', 'XXX | Adults 18+', 'Adult 18+'] : ['UK | Sports HD']
+    const wrong = seen.filter(text => shut.includes(text) || (LOCKED.test(text) && (guarded || !KEPT.includes(text))))
+    expect(wrong, `what ${name} saw`).toEqual([])
+    expect(requested.filter(isLocked), `what was asked for ${name}`).toEqual([])
+    expect(requested.length).toBeGreaterThan(0)
+  }
+  expect(tv.errors).toEqual([])
+})
+
+/** The provider's channels stand in ten categories in turn: News is the second, Sports the third, Adults the last. */
+function isLocked(asked: string): boolean {
+  const id = Number(/^(?:live\/|short guide )(\d+)/.exec(asked)?.[1])
+  return [2, 3, 0].includes(id % 10)
+}
