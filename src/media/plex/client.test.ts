@@ -29,7 +29,12 @@ async function account(scenario: PlexScenario = 'one-server') {
     wait: async (ms: number) => {
       elapsed += ms
     },
-    socket: (url: string) => new WebSocket(url, { ca: trusted }) as ServerSocket,
+    socket(url: string) {
+      const socket = new WebSocket(url, { ca: trusted })
+      // Televisions' sockets may be closed while they still open; this one complains.
+      socket.on('error', () => {})
+      return socket as ServerSocket
+    },
   }
   const client = createPlexOnDevice(settings)
   const type = (code: string) =>
