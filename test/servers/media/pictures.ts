@@ -6,12 +6,14 @@ export function sendPicture(response: ServerResponse, svg: string): void {
   response.writeHead(200, { 'content-type': 'image/svg+xml' }).end(svg)
 }
 
+/** The words stand where screens lay few of their own: high on a poster, in the lower right of a backdrop. */
 export function titlePicture(name: string, width: number, height: number): string {
-  const size = Math.min(width / 8, height / 6)
-  const lines = linesOf(name, width / (size * 0.6))
+  const isWide = width > height
+  const size = isWide ? height / 16 : width / 8
+  const lines = isWide ? [name] : linesOf(name, width / (size * 0.6))
   const texts = lines.map((line, index) => {
-    const y = height / 2 + (index - (lines.length - 1) / 2) * size * 1.25
-    return text(line, { x: width / 2, y, size })
+    const y = height * (isWide ? 0.6 : 0.25) + (index - (lines.length - 1) / 2) * size * 1.25
+    return text(line, { x: width * (isWide ? 0.78 : 0.5), y, size })
   })
   return drawing(width, height, `${ground(name, width, height)}${texts.join('')}`)
 }

@@ -1,0 +1,196 @@
+// A household's own films: each way to bring a media server to the television, and what becomes of them then.
+
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import jsQR from 'jsqr'
+import { PNG } from 'pngjs'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { goBack, label, openSettings, walkTo } from '../driver/settings'
+import { startTelevision, type Television } from '../driver/television'
+import { MEDIA_LOGIN, type MediaBrowserStandIn } from '../servers/media/mediaBrowser'
+import type { PlexStandIn } from '../servers/plex'
+import { everythingSentTo } from './heard'
+
+let tv: Television
+let dataFolder: string
+
+beforeAll(async () => {
+  dataFolder = mkdtempSync(join(tmpdir(), 'kavri-media-'))
+  tv = await startTelevision({ servers: ['plex', 'jellyfin', 'emby', 'emby/router'], dataFolder })
+  await tv.pair()
+  await tv.wait('What would you like to watch?')
+})
+
+afterAll(async () => {
+  expect(tv.errors).toEqual([])
+  await tv.stop()
+  rmSync(dataFolder, { recursive: true, force: true })
+})
+
+const serverAt = <Server>(name: string) => tv.servers[name]?.server as Server
+
+/** A browser of somebody in the same room. */
+async function onAnotherDevice(address: string) {
+  const page = await tv.page.context().browser()?.newPage({ ignoreHTTPSErrors: true })
+  if (!page) throw new Error('There is no browser.')
+  await page.goto(address)
+  return page
+}
+
+async function typeShownCode(address: string): Promise<void> {
+  const tiles = tv.page.locator('[data-testid=code-tiles]')
+  await tiles.waitFor()
+  const page = await onAnotherDevice(address)
+  await page.getByLabel('Code').fill((await tiles.innerText()).replace(/\W/g, ''))
+  await page.getByRole('button').click()
+  await page.getByRole('status').waitFor()
+  await page.close()
+}
+
+/** From the settings to the three makes of server. */
+async function openAddServer(): Promise<void> {
+  await openSettings(tv)
+  await tv.press('down', 'ok')
+  await tv.wait('My media servers')
+  await walkTo(tv, 'down', 'Add a media server')
+  await tv.press('ok')
+  await tv.wait('Your own movies and shows')
+}
+
+async function librariesOf(name: string): Promise<void> {
+  await tv.wait(`Libraries from ${name}`)
+  await tv.wait('TV shows')
+  // The list takes the focus for its first moments. No thumb is quicker.
+  await tv.page.waitForTimeout(200)
+}
+
+async function takeAllLibraries(name: string): Promise<void> {
+  await librariesOf(name)
+  await walkTo(tv, 'down', 'Continue')
+  await tv.press('ok')
+  await tv.wait(`${name} is connected.`)
+  expect(await label(tv)).toBe('Done')
+  await tv.press('ok')
+  await tv.wait('My media servers')
+}
+
+async function leaveSettings(): Promise<void> {
+  await goBack(tv)
+  await tv.wait('Press OK or Right to open')
+  await goBack(tv)
+  await tv.gone('Press OK or Right to open')
+}
+
+test('Plex, from the first run to a film that goes on where it was stopped', async () => {
+  const plex = serverAt<PlexStandIn>('plex')
+  await walkTo(tv, 'right', 'Your media servers')
+  await tv.press('ok')
+  await tv.wait('Your own movies and shows')
+  await tv.press('ok')
+  await typeShownCode(`${plex.address}/link`)
+  await tv.wait('Which server?')
+  await tv.press('ok')
+  await librariesOf('Den')
+  await tv.press('down', 'ok')
+  await tv.wait('Hidden')
+  await tv.press('down', 'ok')
+  await tv.wait('Den is connected.')
+  await tv.press('ok')
+  await tv.wait('Recently Added Movies')
+  expect(await tv.texts()).not.toContain('Harbour Patrol')
+
+  await tv.openTab('Movies')
+  await tv.wait('Low Tide')
+  await tv.press('down')
+  await tv.wait('Films')
+  const focused = await label(tv)
+  plex.library.addFilm('The Borrowed Coat', 2026)
+  await tv.wait('The Borrowed Coat')
+  expect(await label(tv)).toBe(focused)
+
+  await tv.press('ok')
+  await tv.wait('Mark as watched')
+  await tv.press('ok')
+  await tv.wait('-1:5')
+  await tv.press('playPause', 'stop')
+  await tv.wait('Resume')
+  const reports = plex.asked.filter(({ path }) => path === '/:/timeline').map(({ query }) => query)
+  expect(reports.map(({ state }) => state)).toEqual(['playing', 'paused', 'stopped'])
+  expect(Number(reports.at(-1)?.time)).toBeGreaterThan(500)
+
+  await tv.servers.plex?.unplug()
+  await tv.restart()
+  await tv.wait('Continue Watching')
+  await tv.openTab('Movies')
+  await tv.wait('The Borrowed Coat')
+  await tv.servers.plex?.plug()
+})
+
+test('a Jellyfin login typed on a phone reaches nobody but the television', async () => {
+  const jellyfin = serverAt<MediaBrowserStandIn>('jellyfin')
+  const logged: string[] = []
+  tv.page.on('console', message => logged.push(message.text()))
+  const sent = everythingSentTo(tv.controlPlane.address)
+  await openAddServer()
+  await tv.press('right', 'ok')
+  await tv.wait('Waiting for your phone…')
+
+  const { data, width, height } = PNG.sync.read(await tv.page.screenshot())
+  const code = jsQR(Uint8ClampedArray.from(data), width, height)
+  const phone = await onAnotherDevice(code?.data ?? '')
+  await phone.getByLabel('Server address').fill(jellyfin.address)
+  await phone.getByLabel('User name').fill(MEDIA_LOGIN.username)
+  await phone.getByLabel('Password').fill(MEDIA_LOGIN.password)
+  await phone.getByRole('button').click()
+  await phone.getByText('Sent.').waitFor()
+  await phone.close()
+  await takeAllLibraries('127.0.0.1')
+
+  const [, token = 'none'] = /Token="(\w+)"/.exec(jellyfin.asked.at(-1)?.headers.authorization ?? '') ?? []
+  const stored = ['catalog.db', 'catalog.db-wal'].map(name => readFileSync(join(dataFolder, 'tv', name), 'latin1'))
+  for (const place of [sent.stop(), logged.join('\n'), ...stored]) {
+    expect(place).not.toContain(MEDIA_LOGIN.password)
+    expect(place).not.toContain(token)
+  }
+  await leaveSettings()
+})
+
+test('Jellyfin by Quick Connect', async () => {
+  const { address } = serverAt<MediaBrowserStandIn>('jellyfin')
+  await openAddServer()
+  await tv.press('right', 'ok')
+  await tv.wait('Your server’s address')
+  await tv.type(address)
+  await tv.wait('Quick Connect')
+  await tv.press('ok')
+  await typeShownCode(`${address}/web/quickconnect`)
+  await takeAllLibraries('127.0.0.1')
+  await leaveSettings()
+})
+
+test('Emby by typing, after everything that can be typed wrong', async () => {
+  await openAddServer()
+  await tv.press('right', 'right', 'ok')
+  await tv.wait('Your server’s address')
+  await tv.type('192.168.1.20')
+  await tv.wait('Enter the server’s full address')
+
+  const signIn = async (address: string, password: string) => {
+    await tv.type(address)
+    await tv.wait('Your username')
+    await tv.type(MEDIA_LOGIN.username)
+    await tv.wait('Your password')
+    await tv.type(password)
+  }
+  await signIn('http://127.0.0.1:9', 'x')
+  await tv.wait('The server didn’t answer.')
+  expect(await label(tv)).toBe('Address')
+  await signIn(tv.servers['emby/router']?.address ?? '', 'x')
+  await tv.wait('The server sent something unexpected.')
+  await signIn(tv.servers.emby?.address ?? '', 'wrong')
+  await tv.wait('The server didn’t accept that login.')
+  expect(await label(tv)).toBe('Password')
+  await tv.type(MEDIA_LOGIN.password)
+  await takeAllLibraries('127.0.0.1')
+})
