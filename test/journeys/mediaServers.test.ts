@@ -56,13 +56,22 @@ async function openAddServer(): Promise<void> {
   await walkTo(tv, 'down', 'Add a media server')
   await tv.press('ok')
   await tv.wait('Your own movies and shows')
+  await settled()
+}
+
+/** A step keeps the focus for its first moments. No thumb is quicker. */
+const settled = () => tv.page.waitForTimeout(250)
+
+async function answer(question: string, text: string): Promise<void> {
+  await tv.wait(question)
+  await settled()
+  await tv.type(text)
 }
 
 async function librariesOf(name: string): Promise<void> {
   await tv.wait(`Libraries from ${name}`)
   await tv.wait('TV shows')
-  // The list takes the focus for its first moments. No thumb is quicker.
-  await tv.page.waitForTimeout(200)
+  await settled()
 }
 
 async function takeAllLibraries(name: string): Promise<void> {
@@ -101,13 +110,12 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   expect(await tv.texts()).not.toContain('Harbour Patrol')
 
   await tv.openTab('Movies')
-  await tv.wait('Low Tide')
-  await tv.press('down')
-  await tv.wait('Films')
-  const focused = await label(tv)
+  const card = (name: string) => tv.page.locator(`[aria-label="${name}"]`).first()
+  await card('Salt Roads').waitFor()
+  await walkTo(tv, 'down', 'The Glass Ferry')
   plex.library.addFilm('The Borrowed Coat', 2026)
-  await tv.wait('The Borrowed Coat')
-  expect(await label(tv)).toBe(focused)
+  await card('The Borrowed Coat').waitFor()
+  expect(await label(tv)).toBe('The Glass Ferry')
 
   await tv.press('ok')
   await tv.wait('Mark as watched')
@@ -119,11 +127,13 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   expect(reports.map(({ state }) => state)).toEqual(['playing', 'paused', 'stopped'])
   expect(Number(reports.at(-1)?.time)).toBeGreaterThan(500)
 
+  await tv.openTab('Home')
+  await tv.wait('Continue Watching')
   await tv.servers.plex?.unplug()
   await tv.restart()
   await tv.wait('Continue Watching')
   await tv.openTab('Movies')
-  await tv.wait('The Borrowed Coat')
+  await card('The Borrowed Coat').waitFor()
   await tv.servers.plex?.plug()
 })
 
@@ -160,9 +170,9 @@ test('Jellyfin by Quick Connect', async () => {
   const { address } = serverAt<MediaBrowserStandIn>('jellyfin')
   await openAddServer()
   await tv.press('right', 'ok')
-  await tv.wait('Your server’s address')
-  await tv.type(address)
+  await answer('Your server’s address', address)
   await tv.wait('Quick Connect')
+  await settled()
   await tv.press('ok')
   await typeShownCode(`${address}/web/quickconnect`)
   await takeAllLibraries('127.0.0.1')
@@ -172,25 +182,22 @@ test('Jellyfin by Quick Connect', async () => {
 test('Emby by typing, after everything that can be typed wrong', async () => {
   await openAddServer()
   await tv.press('right', 'right', 'ok')
-  await tv.wait('Your server’s address')
-  await tv.type('192.168.1.20')
+  await answer('Your server’s address', '192.168.1.20')
   await tv.wait('Enter the server’s full address')
 
   const signIn = async (address: string, password: string) => {
-    await tv.type(address)
-    await tv.wait('Your username')
-    await tv.type(MEDIA_LOGIN.username)
-    await tv.wait('Your password')
-    await tv.type(password)
+    await answer('Your server’s address', address)
+    await answer('Your username', MEDIA_LOGIN.username)
+    await answer('Your password', password)
   }
   await signIn('http://127.0.0.1:9', 'x')
   await tv.wait('The server didn’t answer.')
-  expect(await label(tv)).toBe('Address')
+  expect(await label(tv)).toBe('Address field')
   await signIn(tv.servers['emby/router']?.address ?? '', 'x')
   await tv.wait('The server sent something unexpected.')
   await signIn(tv.servers.emby?.address ?? '', 'wrong')
   await tv.wait('The server didn’t accept that login.')
-  expect(await label(tv)).toBe('Password')
+  expect(await label(tv)).toBe('Password field')
   await tv.type(MEDIA_LOGIN.password)
   await takeAllLibraries('127.0.0.1')
 })

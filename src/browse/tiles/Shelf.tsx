@@ -34,7 +34,10 @@ export const Shelf = memo(function Shelf(props: Props) {
   const { focusItem, model } = useBrowseFocus()
   const { ref, onLayout, scrollToIndex } = useFocusScroll<Tile>()
   const { pitch, height, window } = SHELVES[variant]
-  const items = useMemo(() => (more ? [...tiles, { key: more.key, label: more.name }] : tiles), [tiles, more])
+  const items = useMemo(() => {
+    // Alone, the last tile would take the focus of somebody who is quicker than the titles.
+    return more && tiles.length > 0 ? [...tiles, { key: more.key, label: more.name }] : tiles
+  }, [tiles, more])
   const moreKey = more?.key
   // A tile that focus is being brought to may not be drawn yet.
   const armed = useSyncExternalStore(model.subscribe, () => {

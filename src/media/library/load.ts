@@ -35,6 +35,8 @@ export type LoadOptions<List> = {
   chosen?: LibraryChoice
   /** The shelves of the load before. */
   previous?: readonly MediaShelf<List>[] | null
+  /** What went on at the load before. A server that is off keeps its entries. */
+  continuing?: readonly ContinueItem[]
   /** Connections whose libraries are loaded whole: a new address or login shows in none of their stamps. */
   anew?: readonly string[]
   /** What servers have reported since. */
@@ -78,7 +80,7 @@ export async function loadShelves<List>(
   const servers = await client.connections()
   goOn()
   const continuing = servers.map(({ id }) =>
-    continueFor(client, id, { chosen: chosen[id], onFailed: onContinueFailed }),
+    continueFor(client, id, { chosen: chosen[id], kept: options.continuing, onFailed: onContinueFailed }),
   )
   const titles = awaitTitles(servers, (...whole) => !signal?.aborted && options.onTitles?.(...whole))
   const loads = await Promise.all(

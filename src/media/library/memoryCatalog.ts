@@ -5,14 +5,18 @@ import { mediaCatalogFrom } from '../titles/catalog'
 import { createMemoryLists } from './lists'
 import { type LoadOptions, loadShelves } from './load'
 
-export type MemoryLoadOptions = Omit<LoadOptions<MediaItem[]>, 'onShelf' | 'onTitles' | 'previous'> & {
+export type MemoryLoadOptions = Omit<LoadOptions<MediaItem[]>, 'onShelf' | 'onTitles' | 'previous' | 'continuing'> & {
   previous?: MediaCatalog | null
 }
 
 /** Answers the previous catalogue itself when nothing has changed, and its rows when none of them has. */
 export async function loadMediaCatalog(client: MediaClient, options: MemoryLoadOptions = {}): Promise<MediaCatalog> {
   const previous = options.previous ?? null
-  const load = await loadShelves(client, createMemoryLists(), { ...options, previous: previous?.libraries })
+  const load = await loadShelves(client, createMemoryLists(), {
+    ...options,
+    previous: previous?.libraries,
+    continuing: previous?.continue,
+  })
   const { servers, unavailable, continuing, failed, kept } = load
   const placeOf = ({ connectionId }: MediaShelf) => {
     const place = servers.findIndex(({ id }) => id === connectionId)

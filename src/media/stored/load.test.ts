@@ -87,6 +87,7 @@ test('a server that is off keeps its films, and the entries that go on', async (
   const off = await load({ previous: first })
   expect(off.catalog.unavailable).toEqual([{ name: 'den', kind: 'unavailable' }])
   expect(off.shelves).toHaveLength(2)
+  expect(off.catalog.continue).toEqual(first.catalog.continue)
   expect(off.rows).toBe(first.rows)
   expect(await load({ previous: off })).toBe(off)
   expect((await cachedMedia(restarted(), { sign }))?.catalog.continue).toHaveLength(1)

@@ -29,7 +29,7 @@ export type MediaResult = {
   withTitles: boolean
 }
 
-export type StoredLoadOptions = Omit<LoadOptions<StoredList>, 'previous' | 'onShelf' | 'onTitles'> & {
+export type StoredLoadOptions = Omit<LoadOptions<StoredList>, 'previous' | 'onShelf' | 'onTitles' | 'continuing'> & {
   sign: SignArtwork
   previous?: MediaResult | null
   /** Read when needed: My Channels may be switched on meanwhile. */
@@ -87,6 +87,7 @@ async function load(client: MediaClient, store: CatalogStore, options: StoredLoa
     withEpisodes,
     now,
     previous: base?.shelves,
+    continuing: base?.catalog.continue,
     async onShelf(shelf) {
       await fromStore(() => store.media.put(storedShelf(shelf)))
       for (const generation of generationsOf(shelf)) handedOver.add(generation)
