@@ -5,8 +5,8 @@ import { XTREAM_LOGIN } from '../servers/xtream'
 import type { Television } from './television'
 
 /** From a television out of its box to the stand-in provider's channels. */
-export async function openProvider(tv: Television): Promise<void> {
-  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
+export async function openProvider(tv: Television, server = tv.servers.xtream?.address ?? ''): Promise<void> {
+  await tv.pair({ plays: 'xtream', server, ...XTREAM_LOGIN })
   await tv.wait('What would you like to watch?')
   await tv.press('ok')
   await tv.wait('Start watching')

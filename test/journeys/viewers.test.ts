@@ -1,54 +1,16 @@
 // A household's viewers by remote: who they are, what their PINs open, and what stays shut.
 
+import { subscribe, unsubscribe } from 'node:diagnostics_channel'
+import type { IncomingMessage } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
-import { XTREAM_LOGIN } from '../servers/xtream'
+import { enterPin, focusOn, go, goToCategory, openProfiles, openProvider, switchTo } from '../driver/viewers'
 
 async function television(options?: TelevisionOptions): Promise<Television> {
   const tv = await startTelevision({ servers: ['xtream'], ...options })
   onTestFinished(tv.stop)
-  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait('Start watching')
-  await tv.press('ok')
-  await tv.wait('Movies')
+  await openProvider(tv)
   return tv
-}
-
-const focusOn = (tv: Television, label: string | RegExp) =>
-  expect
-    .poll(async () => (await tv.focused())?.label, { timeout: 5000 })
-    .toEqual(typeof label === 'string' ? label : expect.stringMatching(label))
-
-/** Presses a key until the focus is there. */
-async function go(tv: Television, key: string, label: string): Promise<void> {
-  for (let steps = 0; steps < 20 && (await tv.focused())?.label !== label; steps++) await tv.press(key)
-  await focusOn(tv, label)
-}
-
-async function openProfiles(tv: Television): Promise<void> {
-  await tv.openTab('Live TV')
-  await go(tv, 'up', 'Live TV')
-  for (let steps = 0; steps < 9 && !(await tv.focused())?.label.startsWith('Profile '); steps++) await tv.press('right')
-  await tv.press('ok')
-  await tv.wait('Who’s watching?')
-}
-
-/** The digits by the keypad on the screen. */
-async function enter(tv: Television, pin: string): Promise<void> {
-  for (const digit of pin) {
-    await focusOn(tv, /^(Digit|Clear|Delete)/)
-    const place = (label = '') =>
-      '123456789c0d'.indexOf(label.startsWith('Digit ') ? label.slice(6) : label.charAt(0).toLowerCase())
-    const from = place((await tv.focused())?.label)
-    const to = place(`Digit ${digit}`)
-    const rows = Math.floor(to / 3) - Math.floor(from / 3)
-    const columns = (to % 3) - (from % 3)
-    await tv.press(...Array(Math.abs(rows)).fill(rows > 0 ? 'down' : 'up'))
-    await tv.press(...Array(Math.abs(columns)).fill(columns > 0 ? 'right' : 'left'))
-    await tv.press('ok')
-  }
 }
 
 test('an evening: a child and a parent join, a PIN is guessed, and a category is locked', async () => {
@@ -83,54 +45,111 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   await tv.press('ok')
   const startedMs = Date.now()
   for (let tries = 0; tries < 5; tries++) {
-    await enter(tv, '0000')
+    await enterPin(tv, '0000')
     await tv.wait('PIN does not match.')
     await expect.poll(() => tv.page.getByLabel('PIN 0 of 4 digits entered').count()).toBe(1)
   }
   serverAheadMs = 56_000 - (Date.now() - startedMs)
-  await enter(tv, '1234')
+  await enterPin(tv, '1234')
   await tv.wait('Too many tries. Wait a minute and try again.')
   await focusOn(tv, 'Digit 1')
-  await enter(tv, '1234')
+  await enterPin(tv, '1234')
   await tv.wait('Getting Home ready')
   await tv.gone('Getting Home ready')
   await expect.poll(() => tv.page.getByLabel('Profile Ann').count()).toBe(1)
 
   // "Home" has no PIN yet: its first lock makes one.
-  await openProfiles(tv)
-  await go(tv, 'left', 'Home')
-  await tv.press('ok')
-  await tv.wait('Getting Home ready')
-  await tv.gone('Getting Home ready')
-  await tv.openTab('Live TV')
-  await go(tv, 'down', 'UK | News')
+  await switchTo(tv, 'Home')
+  await goToCategory(tv, 'UK | News')
   await tv.hold('ok', 800)
   await focusOn(tv, 'Hide')
   await tv.press('down', 'ok')
   await tv.wait('New PIN')
-  await enter(tv, '5678')
+  await enterPin(tv, '5678')
   await tv.wait('Enter it again')
-  await enter(tv, '5678')
+  await enterPin(tv, '5678')
   await tv.gone('Enter it again')
   await focusOn(tv, 'UK | News')
 
   // The next day Home is still Home, and the lock holds until its PIN was entered.
   await tv.restart()
-  await tv.openTab('Live TV')
-  await go(tv, 'down', 'UK | News')
+  await goToCategory(tv, 'UK | News')
   await tv.wait('Locked · press OK to enter the PIN')
   await tv.press('ok')
-  await enter(tv, '5678')
+  await enterPin(tv, '5678')
   await tv.wait('Northlight News')
 
   // Kim finds neither that category nor the one for adults.
-  await openProfiles(tv)
-  await go(tv, 'right', 'Kim')
-  await tv.press('ok')
-  await tv.wait('Getting Home ready')
-  await tv.gone('Getting Home ready')
+  await switchTo(tv, 'Kim')
   await tv.openTab('Live TV')
   await tv.wait('UK | Kids')
   expect((await tv.texts()).filter(text => /UK \| News|XXX/.test(text))).toEqual([])
   expect(tv.errors).toEqual([])
+})
+
+/** Everything that any server of this test is sent: addresses, headers and bodies. */
+function listen(): { sent: string[]; stop(): void } {
+  const sent: string[] = []
+  const note = (message: unknown) => {
+    const { request } = message as { request: IncomingMessage }
+    sent.push(`${request.url} ${JSON.stringify(request.headers)}`)
+    const push = request.push.bind(request)
+    request.push = (chunk, encoding) => {
+      if (chunk) sent.push(String(chunk))
+      return push(chunk, encoding)
+    }
+  }
+  subscribe('http.server.request.start', note)
+  return { sent, stop: () => void unsubscribe('http.server.request.start', note) }
+}
+
+test('what one television locks, the other locks too, and the household’s server learns no name of it', async () => {
+  const one = await television()
+  const other = await startTelevision({ controlPlane: one.controlPlane })
+  onTestFinished(other.stop)
+  await openProvider(other, one.servers.xtream?.address)
+  const wire = listen()
+  onTestFinished(wire.stop)
+
+  async function choose(tv: Television, category: string, ...keys: string[]): Promise<void> {
+    await goToCategory(tv, category)
+    await tv.hold('ok', 800)
+    await focusOn(tv, 'Hide')
+    await tv.press(...keys, 'ok')
+    await tv.gone('Only for this profile')
+  }
+  const listed = async (tv: Television) => {
+    await tv.restart()
+    await tv.openTab('Live TV')
+    await tv.wait('UK | General')
+    // The household's word comes a moment after the channels.
+    await tv.page.waitForTimeout(1000)
+    const locks = await tv.page.getByLabel('UK | News').locator('svg').count()
+    return [(await tv.texts()).filter(text => /^(UK|US|DE|FR) \|/.test(text)), locks]
+  }
+
+  await choose(one, 'UK | News', 'down')
+  for (const step of ['New PIN', 'Enter it again']) {
+    await one.wait(step)
+    await enterPin(one, '5678')
+  }
+  // The other one hides something at the same moment.
+  await Promise.all([one.gone('Enter it again'), choose(other, 'UK | Kids')])
+  await one.page.waitForTimeout(2500)
+
+  // And then without a line to the household.
+  await one.controlPlane.unplug()
+  await choose(other, 'DE | Vollprogramm')
+  await other.page.waitForTimeout(2000)
+  await one.controlPlane.plug()
+
+  const both = [
+    ['UK | General', 'UK | News', 'UK | Sports HD', 'US | Entertainment', 'US | Sports', 'FR | Généraliste'],
+    1,
+  ]
+  expect(await listed(other)).toEqual(both)
+  expect(await listed(one)).toEqual(both)
+  expect(wire.sent.filter(text => text.includes('"ciphertext"')).length).toBeGreaterThan(2)
+  expect(wire.sent.filter(text => /Vollprogramm|UK( |%20|\+)\|/.test(text))).toEqual([])
+  expect([...one.errors, ...other.errors]).toEqual([])
 })
