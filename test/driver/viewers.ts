@@ -1,6 +1,5 @@
 // What the members of a household do before their television.
 
-import { expect } from 'vitest'
 import { XTREAM_LOGIN } from '../servers/xtream'
 import type { Television } from './television'
 
@@ -14,10 +13,18 @@ export async function openProvider(tv: Television, server = tv.servers.xtream?.a
   await tv.wait('Movies')
 }
 
-export const focusOn = (tv: Television, label: string | RegExp) =>
-  expect
-    .poll(async () => (await tv.focused())?.label, { timeout: 5000 })
-    .toEqual(typeof label === 'string' ? label : expect.stringMatching(label))
+const PATIENCE_MS = 5000
+
+/** Waits until the focus is on the control with this label. */
+export async function focusOn(tv: Television, label: string | RegExp): Promise<void> {
+  const giveUpAt = performance.now() + PATIENCE_MS
+  for (;;) {
+    const focused = (await tv.focused())?.label ?? ''
+    if (typeof label === 'string' ? focused === label : label.test(focused)) return
+    if (performance.now() > giveUpAt) throw new Error(`Focus is on “${focused}” instead of “${label}”.`)
+    await tv.page.waitForTimeout(50)
+  }
+}
 
 /** Presses a key until the focus is there. */
 export async function go(tv: Television, key: string, label: string): Promise<void> {
@@ -47,7 +54,7 @@ export async function openProfiles(tv: Television): Promise<void> {
 /** Makes it somebody's television. */
 export async function switchTo(tv: Television, name: string, pin?: string): Promise<void> {
   await openProfiles(tv)
-  await expect.poll(async () => (await tv.focused())?.label).not.toMatch(/^Profile /)
+  await focusOn(tv, /^(?!Profile )/)
   for (let steps = 0; steps < 10 && (await tv.focused())?.label !== name; steps++) await tv.press('left')
   for (let steps = 0; steps < 10 && (await tv.focused())?.label !== name; steps++) await tv.press('right')
   await focusOn(tv, name)

@@ -10,6 +10,14 @@ async function atSetupCode(controlPlaneNow = Date.now) {
   const tv = await startTelevision({ controlPlaneNow })
   onTestFinished(tv.stop)
   await tv.wait('New code in')
+  // Even in its first moment a code has ten minutes, and no second more.
+  expect((await tv.texts()).find(text => text.startsWith('New code in'))).toMatch(/ (10:00|9:5\d)$/)
+  await tv.press('ok')
+  await tv.wait('Enter your Setup code')
+  // A worn remote sends Back twice. That closes the entry, and not the television.
+  await tv.press('back', 'back')
+  await tv.gone('Enter your Setup code')
+  await tv.wait('YOUR CODE')
   await tv.press('ok')
   await tv.wait('Enter your Setup code')
   return { tv, setupCode: tv.controlPlane.server.setupCode }

@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import type { Profile } from '../../../device/client'
 import { ProfileSwitch } from '../../../device/profiles/ProfileSwitch'
 import { elapsed } from '../../../platform/elapsed'
 import type { Root } from '../../root'
 import { profileSwitchReady } from '../../startup/profileSwitchReady'
-import { profilesOf } from '../../state/derived'
+import { mediaUse, profilesOf } from '../../state/derived'
 
 const TICK_MS = 250
 
@@ -24,12 +25,15 @@ function Switch({ root, profile, startedAt }: { root: Root; profile: Profile; st
     const timer = setInterval(() => setNow(elapsed()), TICK_MS)
     return () => clearInterval(timer)
   }, [])
-  const { ready, caption } = profileSwitchReady({
-    needsMedia: false,
-    mediaLoaded: false,
-    lineupRead: true,
-    elapsedMs: Math.max(0, now - startedAt),
-  })
+  const awaited = useStore(
+    root.store,
+    useShallow(state => ({
+      needsMedia: mediaUse(state).load,
+      mediaLoaded: state.mediaCatalog !== null,
+      lineupRead: state.lineupRead,
+    })),
+  )
+  const { ready, caption } = profileSwitchReady({ ...awaited, elapsedMs: Math.max(0, now - startedAt) })
   return (
     <ProfileSwitch
       name={profile.name}
