@@ -194,11 +194,25 @@ export async function run(): Promise<string[]> {
       )
       await page.waitForTimeout(1000)
     }
+    lines.push(...(await guideSteps(page)))
+    await tv.press('back')
     lines.push(...(await channelChange(page, tv, provider, openPage)))
   } finally {
     await tv.stop()
   }
   return lines
+}
+
+/** Left and Right on a channel: from programme to programme, and on as the guide moves. */
+async function guideSteps(page: Page): Promise<string[]> {
+  const inPlace: Step[] = []
+  for (let count = 0; count < STEPS; count++) inPlace.push(await stepOf(page, count % 2 === 0 ? 'right' : 'left'))
+  const moving: Step[] = []
+  for (let count = 0; count < STEPS; count++) {
+    const step = await stepOf(page, 'right')
+    if (step.drawn.includes('GuideHeader')) moving.push(step)
+  }
+  return [`live, Right onto a programme: ${summary(inPlace)}`, `live, Right as the guide moves: ${summary(moving)}`]
 }
 
 async function channelChange(

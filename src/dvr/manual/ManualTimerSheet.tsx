@@ -53,14 +53,14 @@ export function ManualTimerSheet(props: ManualTimerSheetProps) {
   const channelStep = state.step === 'channel' ? state.channel : null
   const { programmes, isLoading } = useChannelProgrammes(channelStep?.channelId ?? null, guide, props.loadChannelGuide)
   const nowMs = useNow(30_000)
-  const first = useFirstFocus(state.step)
+  const { first, onFocus } = useFirstFocus(state.step)
 
   useBackStep(props.registerBack, () => move({ to: 'back' }))
 
   const channel = state.channel ?? categoryChannels[0] ?? null
   const common = { state, move, first, nowMs, schedules, onClose }
   return (
-    <SheetFrame size="manual">
+    <SheetFrame size="manual" onFocus={onFocus}>
       {state.step === 'browse' && (
         <BrowseStep
           {...{ ...common, channel, guide, findings, query, mode, category, categoryChannels }}

@@ -31,17 +31,18 @@ export function useItems(rows: readonly string[], screen: ItemFocus): Items {
 export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
   const controls = new Map<string, View>()
   let focused: string | null = null
+  let wanted: string | undefined
+  let stopAsking = () => {}
   let rows: readonly string[] = []
 
-  function successor(gone: string, next: readonly string[]): View | undefined {
+  function successor(gone: string, next: readonly string[]): string | undefined {
     const row = rowOf(gone)
     const isThere = next.includes(row)
     const place = Math.min(rows.indexOf(row), next.length - 1)
-    const wanted = isThere ? row : next[place]
-    const keys = [...controls.keys()].filter(key => rowOf(key) === wanted)
+    const nextRow = isThere ? row : next[place]
+    const keys = [...controls.keys()].filter(key => rowOf(key) === nextRow)
     // Asked whether to delete, the viewer is led to the answers and not to playing it.
-    const key = (isThere && keys.find(each => !each.startsWith('rec-play:'))) || keys[0]
-    return key === undefined ? undefined : controls.get(key)
+    return (isThere && keys.find(each => !each.startsWith('rec-play:'))) || keys[0]
   }
 
   const items: Items = {
@@ -51,6 +52,7 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
       else controls.delete(key)
     },
     focused(key) {
+      if (key === wanted) stopAsking()
       focused = key
       onFocusItem(key)
     },
@@ -66,9 +68,10 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
     /** After each drawing. */
     follow(next: readonly string[]): void {
       if (focused !== null && !controls.has(focused)) {
-        const control = successor(focused, next)
+        wanted = successor(focused, next)
         focused = null
-        if (control) insistOnFocus({ current: control })
+        const control = wanted && controls.get(wanted)
+        if (control) stopAsking = insistOnFocus({ current: control })
       }
       rows = next
     },

@@ -29,7 +29,7 @@ export type SetupWizardProps = WizardPorts & { platformNote?: string | undefined
 export function SetupWizard({ registerBack, platformNote, ...ports }: SetupWizardProps) {
   const [wizard] = useState(() => createStorageWizard(ports))
   const state = useStore(wizard.store)
-  const first = useFirstFocus(state.step)
+  const { first, onFocus } = useFirstFocus(state.step)
   useBackStep(registerBack, wizard.back)
   useEffect(() => {
     if (wizard.store.getState().step === 'devices') void wizard.scan()
@@ -38,7 +38,7 @@ export function SetupWizard({ registerBack, platformNote, ...ports }: SetupWizar
 
   const Step = STEPS[state.step]
   return (
-    <WizardFrame {...headingOf(state)} note={state.step === 'devices' ? platformNote : undefined}>
+    <WizardFrame {...headingOf(state)} onFocus={onFocus} note={state.step === 'devices' ? platformNote : undefined}>
       <Step wizard={wizard} state={state} first={first} ports={ports} />
     </WizardFrame>
   )

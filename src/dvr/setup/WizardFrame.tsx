@@ -9,20 +9,27 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { FocusRow } from '../controls/FocusRow'
+import type { FocusListener } from '../controls/useFirstFocus'
 import type { WizardStatus } from './wizard'
 
 const RADIUS = u(28)
 
-type FrameProps = { title: string; subtitle: string; note?: string | undefined; children: ReactNode }
+type FrameProps = {
+  title: string
+  subtitle: string
+  note?: string | undefined
+  onFocus: FocusListener
+  children: ReactNode
+}
 
-export function WizardFrame({ title, subtitle, note, children }: FrameProps) {
+export function WizardFrame({ title, subtitle, note, onFocus, children }: FrameProps) {
   const styles = useStyles()
   const { stage } = useTheme()
   return (
     <View style={styles.cover}>
       <GlassPane cover fill={stage} />
       <GlassScrim color={stage} dim={0.34} />
-      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle}>
+      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle} onFocus={onFocus}>
         <View style={styles.card}>
           <GlassPanel radius={RADIUS} />
           <View style={styles.header}>

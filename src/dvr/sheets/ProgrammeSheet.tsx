@@ -38,7 +38,7 @@ export function ProgrammeSheet(props: ProgrammeSheetProps) {
   const { target, schedules, maxConnections, onClose } = props
   const { programme, existing, channelName } = target
   const [options, change] = useTimerOptions(existing, props)
-  const first = useFirstFocus()
+  const { first, onFocus } = useFirstFocus()
   useBackStep(props.registerBack, onClose)
 
   const { title, startMs, endMs, description } = programme
@@ -46,7 +46,7 @@ export function ProgrammeSheet(props: ProgrammeSheetProps) {
   const isRecording = existing?.status === 'recording'
   const actions = actionsOf(props, options)
   return (
-    <SheetFrame size="programme">
+    <SheetFrame size="programme" onFocus={onFocus}>
       <SheetHeader
         logo={{ label: channelName, uri: target.channelLogo }}
         kicker={`${stateOf(target)}  ·  ${channelName}`}

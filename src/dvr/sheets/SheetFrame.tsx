@@ -10,19 +10,22 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { FocusRow } from '../controls/FocusRow'
+import type { FocusListener } from '../controls/useFirstFocus'
 
 const RADIUS = u(28)
 
 export type SheetSize = 'programme' | 'manual'
 
-export function SheetFrame({ size, children }: { size: SheetSize; children: ReactNode }) {
+type FrameProps = { size: SheetSize; onFocus: FocusListener; children: ReactNode }
+
+export function SheetFrame({ size, onFocus, children }: FrameProps) {
   const styles = useStyles()
   const { stage } = useTheme()
   return (
     <View style={styles.cover}>
       <GlassPane cover fill={stage} />
       <GlassScrim color={stage} dim={size === 'programme' ? 0.36 : 0.34} />
-      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle}>
+      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle} onFocus={onFocus}>
         <View style={[styles.sheet, styles[size]]}>
           <GlassPanel radius={RADIUS} />
           {children}
