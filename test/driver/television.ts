@@ -31,6 +31,8 @@ export type TelevisionOptions = {
   buildSettings?: BuildSettings
   /** What the television finds in its network when it looks for a place to record to. */
   devices?: FoundDevice[]
+  /** How long the television must be off before its recorder looks after the timers. */
+  aloneAfterMs?: number
   /** The control plane's clock. */
   controlPlaneNow?: () => number
   /** Another television's, for two in one household. One of its own when absent. */
@@ -89,7 +91,10 @@ export async function startTelevision(options: TelevisionOptions = {}) {
         pageFolder,
         port,
         // No test may ask the whole network for its servers.
-        recorder: { devices: [...(options.devices ?? []), ...all.flatMap(({ device }) => device ?? [])] },
+        recorder: {
+          devices: [...(options.devices ?? []), ...all.flatMap(({ device }) => device ?? [])],
+          aloneAfterMs: options.aloneAfterMs,
+        },
         buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...found, ...options.buildSettings },
         trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),

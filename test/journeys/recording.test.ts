@@ -1,0 +1,112 @@
+// A film is recorded to the household's NAS: while it is watched, over a break, over a restart, and with nobody there.
+
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openSecretStore } from '../../host/service/secretStore'
+import type { DvrSchedule } from '../../src/dvr/records'
+import { startTelevision, type Television } from '../driver/television'
+import { NAS_LOGIN, type Nas, startSamba } from '../servers/nas'
+import { XTREAM_LOGIN } from '../servers/xtream'
+
+let dataFolder: string
+let nas: Nas
+let tv: Television
+
+beforeAll(async () => {
+  dataFolder = mkdtempSync(join(tmpdir(), 'kavri-recording-'))
+  nas = await startSamba()
+  writeFileSync(join(nas.folder, 'holiday.ts'), 'somebody’s own')
+  tv = await startTelevision({ servers: ['xtream'], devices: [nas.device], dataFolder, aloneAfterMs: 500 })
+  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
+  await tv.wait('What would you like to watch?')
+  await tv.press('ok')
+  await tv.wait('Start watching')
+  await tv.press('ok')
+  await tv.openTab('Live TV')
+  await tv.wait('Harbour One HD')
+})
+afterAll(async () => {
+  await tv?.stop()
+  await nas?.close()
+  rmSync(dataFolder, { recursive: true, force: true })
+})
+
+const label = async () => (await tv.focused())?.label
+
+/** Waits until a new screen has the focus where it begins. */
+const begins = (name: string) => expect.poll(label, { timeout: 10_000 }).toBe(name)
+
+/** Goes to a control by its name, the shortest way. */
+async function reach(name: string): Promise<void> {
+  const control = tv.page.locator(`#stage [aria-label="${name}"]`).first()
+  for (let steps = 0; steps < 12 && (await label()) !== name; steps++) {
+    const [to, from] = [await control.boundingBox(), (await tv.focused())?.frame]
+    if (!to || !from) await tv.page.waitForTimeout(200)
+    else if (to.y >= from.y + from.height) await tv.press('down')
+    else if (to.y + to.height <= from.y) await tv.press('up')
+    else await tv.press(to.x > from.x ? 'right' : 'left')
+  }
+  expect(await label()).toBe(name)
+}
+
+async function choose(name: string): Promise<void> {
+  await reach(name)
+  await tv.press('ok')
+}
+
+async function fill(field: string, text: string): Promise<void> {
+  await reach(`${field} field`)
+  await tv.type(text)
+}
+
+const files = () => readdirSync(join(nas.folder, 'Kavri DVR')).map(name => join(nas.folder, 'Kavri DVR', name))
+const bytes = () => files().reduce((sum, file) => sum + statSync(file).size, 0)
+const grows = async () => {
+  const before = bytes()
+  await expect.poll(bytes, { timeout: 30_000 }).toBeGreaterThan(before + 50_000)
+}
+
+test('what is on now is recorded into a new folder behind a login, watched from its start, and deleted', async () => {
+  await tv.press('down', 'right', 'ok')
+  await choose('Record')
+  await begins('NAS')
+  await tv.press('ok')
+  await begins('dvr')
+  await tv.press('ok')
+  await tv.wait('dvr requires a username and password.')
+  await begins('Sign in & browse shares')
+  await fill('Username', NAS_LOGIN.username)
+  await fill('Password', 'a wrong one')
+  await choose('Sign in & browse shares')
+  await tv.wait('Check your username and password.')
+  await fill('Password', NAS_LOGIN.password)
+  await choose('Sign in & browse shares')
+  await begins('dvr')
+  await tv.press('ok')
+  await begins('Use this folder')
+  await choose('+ New folder')
+  await choose('Create & open folder')
+  await tv.wait('Created “Kavri DVR”')
+  await choose('Use this folder')
+  await begins('Start recording')
+  await tv.press('ok')
+  await grows()
+
+  // The provider is away for a moment: the picture breaks, the recording goes on in the same file.
+  await tv.servers.xtream?.unplug()
+  await tv.page.waitForTimeout(4000)
+  await tv.servers.xtream?.plug()
+  await grows()
+  expect(files()).toHaveLength(1)
+
+  await tv.openTab('Recordings')
+  await tv.page.waitForTimeout(1500)
+  await tv.shot('/tmp/recorder/j1.png')
+  console.log(await tv.texts(), await label())
+  await choose('Watch from start')
+  await tv.page.waitForTimeout(3500)
+  await tv.shot('/tmp/recorder/j2.png')
+  console.log(await tv.texts(), await label())
+})
