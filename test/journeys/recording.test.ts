@@ -61,6 +61,23 @@ async function fill(field: string, text: string): Promise<void> {
   await tv.type(text)
 }
 
+/** Whether a picture runs over the whole screen. */
+const isWatching = () =>
+  tv.page.evaluate(() => {
+    const video = document.querySelector('video')
+    return video !== null && video.currentTime > 0 && video.getBoundingClientRect().width === innerWidth
+  })
+const watching = () => expect.poll(isWatching, { timeout: 30_000 }).toBe(true)
+
+async function leavePicture(): Promise<void> {
+  await watching()
+  while (await isWatching()) {
+    await tv.press('back')
+    // Two within a moment count as one.
+    await tv.page.waitForTimeout(400)
+  }
+}
+
 const files = () => readdirSync(join(nas.folder, 'Kavri DVR')).map(name => join(nas.folder, 'Kavri DVR', name))
 const bytes = () => files().reduce((sum, file) => sum + statSync(file).size, 0)
 const grows = async () => {
@@ -93,20 +110,51 @@ test('what is on now is recorded into a new folder behind a login, watched from 
   await begins('Start recording')
   await tv.press('ok')
   await grows()
+  await leavePicture()
+  // While a picture plays in the window, Back leads to it.
+  await choose('Recordings')
+  await tv.wait('Recording now (1)')
 
-  // The provider is away for a moment: the picture breaks, the recording goes on in the same file.
+  // The provider is away for a moment: the recording goes on in the same file.
   await tv.servers.xtream?.unplug()
   await tv.page.waitForTimeout(4000)
   await tv.servers.xtream?.plug()
   await grows()
   expect(files()).toHaveLength(1)
 
+  await choose('Watch')
+  await watching()
+  await leavePicture()
+  await choose('Stop')
+  await tv.wait('Recorded (1)')
+  await choose('Play Kitchen Rivals')
+  await watching()
+  await leavePicture()
+  await choose('Delete')
+  await choose('Confirm delete')
+  await tv.wait('No recordings yet')
+  expect(files()).toEqual([])
+  expect(readdirSync(nas.folder).sort()).toEqual(['Kavri DVR', 'holiday.ts'])
+})
+
+test('with nobody there, a timer is kept, and a restart in the middle costs a moment and no more', async () => {
+  await tv.page.goto('about:blank')
+  await tv.host.unplug()
+  const secrets = await openSecretStore(join(dataFolder, 'tv', 'secrets'))
+  const [past] = JSON.parse((await secrets.read('dvr-schedules')) ?? '[]') as DvrSchedule[]
+  const startMs = Date.now() + 2000
+  const timer = { ...past, id: 'sched-film', title: 'Night Train', status: 'scheduled', padStartMin: 0, startMs }
+  await secrets.write('dvr-schedules', JSON.stringify([{ ...timer, endMs: startMs + 3_600_000 }]))
+  await tv.host.plug()
+  await grows()
+  await tv.host.unplug()
+  await tv.host.plug()
+  await expect.poll(() => files().length, { timeout: 30_000 }).toBe(2)
+
+  await tv.open('/')
   await tv.openTab('Recordings')
-  await tv.page.waitForTimeout(1500)
-  await tv.shot('/tmp/recorder/j1.png')
-  console.log(await tv.texts(), await label())
-  await choose('Watch from start')
-  await tv.page.waitForTimeout(3500)
-  await tv.shot('/tmp/recorder/j2.png')
+  await tv.wait('Recording now (1)')
+  await tv.page.waitForTimeout(2000)
+  await tv.shot('/tmp/recorder/j3.png')
   console.log(await tv.texts(), await label())
 })
