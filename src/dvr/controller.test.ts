@@ -152,13 +152,15 @@ test('a stream that keeps breaking off is tried again after 10 s, 30 s, 1, 2 and
 test.each([
   { when: 'it went on recording', status: 'recording', becomes: 'recording', starts: 0, notice: undefined },
   { when: 'it recorded all', status: 'finished', becomes: 'completed', starts: 0, notice: undefined },
-  { when: 'it broke off', status: 'partial', becomes: 'scheduled', starts: 0, notice: 'Reconnecting DVR' },
+  { when: 'it broke off', status: 'partial', error: 'x', becomes: 'scheduled', starts: 0, notice: 'Reconnecting DVR' },
+  { when: 'it was closed too', status: 'partial', becomes: 'recording', starts: 1, notice: 'Resumed recording' },
   { when: 'it knows nothing', status: null, becomes: 'recording', starts: 1, notice: 'Resumed recording' },
 ] as const)('after the app was closed, the recorder says that $when: $becomes', async row => {
   const tv = await recording([timer({ status: 'recording', recordingId: 'rec-1', startMs: NOW - MINUTE })], held => {
     const facts = { title: 'Film', channelName: 'One', startedAtMs: NOW - MINUTE, durationMs: 0, bytes: 1 }
     const listed = { ...facts, id: 'rec-1', scheduleId: 'sched-a', playbackUrl: 'rec-1' }
-    if (row.status) held.recordings = [{ ...listed, status: row.status }]
+    const error = 'error' in row ? { error: row.error } : {}
+    if (row.status) held.recordings = [{ ...listed, status: row.status, ...error }]
   })
   expect(tv.status()).toBe(row.becomes)
   expect(tv.recorder.started).toHaveLength(row.starts)

@@ -26,7 +26,10 @@ export function settle(schedule: DvrSchedule, recordings: readonly DvrRecording[
   const running = own.find(recording => recording.status === 'recording')
   if (running) return running.id === schedule.recordingId ? UNCHANGED : { kind: 'running', recording: running }
   const [newest] = own.sort((a, b) => b.startedAtMs - a.startedAtMs)
-  if (newest) return { kind: 'ended', recording: newest }
+  // The recorder gives a reason for every break but its own end: then it can go on at once.
+  const isCutOff = newest?.status === 'partial' && newest.error === undefined
+  if (newest && !isCutOff) return { kind: 'ended', recording: newest }
+  if (newest) return { kind: 'orphaned' }
   return schedule.status === 'recording' ? { kind: 'orphaned' } : UNCHANGED
 }
 
