@@ -1,7 +1,7 @@
 // The screen on which a household connects a media server, or chooses what is shown of one that it has.
 
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useTVEventHandler, View } from 'react-native'
 import { useStore } from 'zustand'
 import { elapsed } from '../../platform/elapsed'
 import { BrandMark } from '../../ui/brand/BrandMark'
@@ -45,12 +45,13 @@ export function AddMediaServer({ client, choice, start, onClose, onConnected, re
     return () => callbacks.registerBack(null)
   }, [callbacks, session, isFirst])
 
+  const landing = useLanding(state)
   return (
     <View style={[styles.screen, { backgroundColor: stage }]}>
       <View style={styles.brand}>
         <BrandMark />
       </View>
-      {stepOf(session, state, useLanding(state))}
+      {stepOf(session, state, landing)}
       <View style={styles.powered}>
         <PoweredByKavri />
       </View>
@@ -64,8 +65,20 @@ function useLanding({ step, error }: AddServerState): RefObject<View | null> {
   const hasRetry = (step.kind === 'plex' || step.kind === 'quick') && error !== null
   const hasList = step.kind === 'libraries' && step.libraries !== null
   const shown = `${step.kind} ${hasRetry} ${hasList}`
+  const stop = useRef(() => {})
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown decides where the focus belongs.
-  useEffect(() => insistOnFocus(landing), [shown])
+  useEffect(() => {
+    const stopInsisting = insistOnFocus(landing)
+    // Once it was asked for, a quick thumb is on its way elsewhere already, or in the middle of a word.
+    const asked = requestAnimationFrame(() => {
+      stop.current = stopInsisting
+    })
+    return () => {
+      cancelAnimationFrame(asked)
+      stopInsisting()
+    }
+  }, [shown])
+  useTVEventHandler(() => stop.current())
   return landing
 }
 

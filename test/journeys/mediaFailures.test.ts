@@ -1,0 +1,82 @@
+// Two media servers, and what can become of one of them while the other goes on.
+
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+import type { MediaBrowserStandIn } from '../servers/media/mediaBrowser'
+import { MEDIA_LOGIN } from '../servers/media/mediaBrowser'
+
+/** Each step of the screen asks for the focus on its first frames. No thumb is as quick as that. */
+async function focusOn(tv: Television, label: string): Promise<void> {
+  await vi.waitFor(async () => expect((await tv.focused())?.label).toBe(label), { timeout: 15_000 })
+  for (let frame = 0; frame < 10; frame++) await tv.page.evaluate(() => new Promise(requestAnimationFrame))
+}
+
+/** On the screen that adds a server. Its tiles stand in this order. */
+async function signIn(tv: Television, provider: 'jellyfin' | 'emby', address: string): Promise<void> {
+  await focusOn(tv, 'Plex')
+  await tv.press(...(provider === 'emby' ? ['right', 'right'] : ['right']), 'ok')
+  await tv.wait('Your server’s address')
+  await tv.type(address)
+  if (provider === 'jellyfin') {
+    await focusOn(tv, 'Quick Connect')
+    await tv.press('right', 'ok')
+  }
+  await tv.wait('Your username')
+  await tv.type(MEDIA_LOGIN.username)
+  await tv.wait('Your password')
+  await tv.type(MEDIA_LOGIN.password)
+  await tv.wait('Libraries from')
+}
+
+async function openMediaServers(tv: Television): Promise<void> {
+  await tv.openTab('Home')
+  await tv.press('right', 'right', 'right', 'right', 'ok')
+  await tv.wait('IPTV sources')
+  await tv.press('down', 'ok')
+  await tv.wait('My media servers')
+}
+
+test('a server that breaks off, or no longer knows the television, says so, and all films stay', async () => {
+  const tv = await startTelevision({ servers: ['jellyfin', 'emby/cut-off'] })
+  onTestFinished(tv.stop)
+  const server = (name: string) => tv.servers[name]?.server as MediaBrowserStandIn
+  await tv.pair()
+  await tv.wait('What would you like to watch?')
+  await tv.press('right', 'right', 'ok')
+  await signIn(tv, 'jellyfin', server('jellyfin').address)
+  await tv.wait('Films')
+  await tv.press('back')
+  await tv.wait('is connected.')
+  await tv.press('ok')
+  await tv.wait('The Glass Ferry')
+
+  // The other one is added in the settings, and breaks off in the middle of its titles.
+  await openMediaServers(tv)
+  await tv.press('down', 'down')
+  await tv.press('ok')
+  await signIn(tv, 'emby', server('emby/cut-off').address)
+  await tv.wait('Films')
+  await tv.press('back')
+  await tv.wait('is connected.')
+  await tv.press('ok')
+  await tv.wait('can’t be reached right now')
+
+  await tv.press('back', 'back')
+  await tv.openTab('Movies')
+  await tv.wait('Recently added')
+  await tv.wait('The Glass Ferry')
+
+  // The owner of the first one ends this television's sign-in. What it lists stays, and tells why it doesn't play.
+  server('jellyfin').revoke()
+  await tv.press('down', 'ok')
+  await tv.wait('Play')
+  await tv.press('ok')
+  await tv.wait('Media server unavailable')
+  await tv.press('back', 'back')
+  await openMediaServers(tv)
+  await tv.wait('127.0.0.1 needs signing in again. Disconnect it, then add it again.')
+  await tv.press('back', 'back')
+  await tv.openTab('Movies')
+  await tv.wait('The Glass Ferry')
+  expect(tv.errors).toEqual([])
+})
