@@ -15,7 +15,7 @@ export function Head({ kicker, title, lede }: HeadProps) {
   return (
     <>
       <BrandText style={styles.kicker}>{kicker}</BrandText>
-      <BrandText numberOfLines={1} style={styles.title}>
+      <BrandText numberOfLines={2} style={styles.title}>
         {title}
       </BrandText>
       {lede !== undefined && <BrandText style={styles.lede}>{lede}</BrandText>}
