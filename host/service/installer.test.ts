@@ -124,3 +124,10 @@ test('the app may install once its setting was opened, and still may after a res
   await openInstallSettings()
   expect(await (await openFor()).canInstall()).toBe(true)
 })
+
+test('some devices have no such setting to open', async () => {
+  const page = { gone: new AbortController().signal, emit() {} }
+  const { canInstall, openInstallSettings } = (await openInstaller(folder, { hasSettings: false })).serve(page)
+  await expect(openInstallSettings()).rejects.toThrow()
+  expect(await canInstall()).toBe(false)
+})

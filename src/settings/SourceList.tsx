@@ -23,6 +23,8 @@ export type SourceListProps = {
   state: SettingsState
   /** Opens this section at once, when the television has it. */
   initialSection?: SectionId
+  /** Something lies over the settings, and has the keys. */
+  covered?: boolean
   /** What Back does here; null while it closes the settings. */
   registerBack(handler: (() => void) | null): void
 }
@@ -33,7 +35,7 @@ type Shown =
   /** The form for a source of one's own. */
   | { view: 'form'; section: SectionId }
 
-export default function SourceList({ state, initialSection, registerBack }: SourceListProps) {
+export default function SourceList({ state, initialSection, covered = false, registerBack }: SourceListProps) {
   const styles = useStyles()
   const { name } = useBrand()
   const sections = settingsSections(state, name)
@@ -49,7 +51,9 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
   const paneBack = useRef<(() => void) | null>(null)
   const { view } = shown
 
-  const { show, focusRow, registerPaneBack, closeForm, openForm } = useStableCallbacks({
+  const section = open?.id ?? 'sources'
+
+  const { show, focusRow, registerPaneBack, openForm, goBack } = useStableCallbacks({
     show: (section: SectionId) => setShown({ view: 'detail', section }),
     focusRow(section: SectionId) {
       focusedRow.current = section
@@ -58,20 +62,26 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
       paneBack.current = handler
     },
     openForm: () => setShown({ view: 'form', section: 'sources' }),
-    closeForm: () => setShown({ view: 'detail', section: 'sources', fromForm: true }),
+    goBack() {
+      if (view === 'form') setShown({ view: 'detail', section: 'sources', fromForm: true })
+      else if (paneBack.current) paneBack.current()
+      else setShown({ view: 'list', section })
+    },
   })
 
   useTVEventHandler(
     useCallback(
       event => {
+        if (covered || !pressEnded(event)) return
         const isListed = sections.some(({ id }) => id === focusedRow.current)
-        if (view === 'list' && event.eventType === 'right' && pressEnded(event) && isListed) show(focusedRow.current)
+        if (view === 'list' && event.eventType === 'right' && isListed) show(focusedRow.current)
+        // The line above each section promises it. On this device the Menu key is no Back by itself.
+        if (view === 'detail' && event.eventType === 'menu') goBack()
       },
-      [view, sections, show],
+      [covered, view, sections, show, goBack],
     ),
   )
 
-  const section = open?.id ?? 'sources'
   // Before the next frame: what had the focus has gone, and the viewer must not see it land elsewhere first.
   useLayoutEffect(() => {
     // The form finds its own place for the focus.
@@ -80,15 +90,9 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
   }, [view, section, rows])
 
   useLayoutEffect(() => {
-    if (view === 'list') return registerBack(null)
-    registerBack(() => {
-      if (view === 'form') return closeForm()
-      if (paneBack.current) return paneBack.current()
-      setShown({ view: 'list', section })
-    })
-    return undefined
-  }, [view, section, registerBack, closeForm])
-  useLayoutEffect(() => () => registerBack(null), [registerBack])
+    registerBack(view === 'list' ? null : goBack)
+    return () => registerBack(null)
+  }, [view, registerBack, goBack])
 
   if (view === 'form') {
     return (
@@ -96,7 +100,7 @@ export default function SourceList({ state, initialSection, registerBack }: Sour
         <View style={styles.brand}>
           <BrandMark />
         </View>
-        <OwnPlaylist backLabel="Back to Settings" onBack={closeForm} onConnect={state.sources.onConnect} />
+        <OwnPlaylist backLabel="Back to Settings" onBack={goBack} onConnect={state.sources.onConnect} />
       </View>
     )
   }

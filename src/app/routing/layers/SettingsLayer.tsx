@@ -22,7 +22,7 @@ function OpenSettings({ root }: { root: Root }) {
   const registerBack = usePanelBack(root)
   return (
     <Coverable covered={isCovered}>
-      <SourceList state={state} initialSection={section ?? undefined} registerBack={registerBack} />
+      <SourceList state={state} initialSection={section ?? undefined} covered={isCovered} registerBack={registerBack} />
     </Coverable>
   )
 }
