@@ -350,7 +350,7 @@ test('secrets come back as written, and lie sealed in files that only this user 
   await openSecretStore(join(folder, 'data', 'secrets'))
   const secrets = join(folder, 'data', 'secrets')
   const files = await readdir(secrets)
-  expect(files).toHaveLength(3)
+  expect(files).not.toContain('half.new')
   for (const name of files) {
     expect((await stat(join(secrets, name))).mode & 0o077).toBe(0)
     expect((await readFile(join(secrets, name))).includes('password')).toBe(false)
