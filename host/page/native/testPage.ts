@@ -19,6 +19,8 @@ export async function openTestPage(source: string): Promise<TestPage> {
     bundle: true,
     format: 'esm',
     outfile: join(folder, 'page.js'),
+    // The television's page asks the service for them before anything else.
+    banner: { js: 'globalThis.kavriSettings = {};' },
     mainFields: ['module', 'browser', 'main'],
     define: { 'process.env.NODE_ENV': '"production"', 'process.env': '{}', global: 'globalThis', __DEV__: 'false' },
     alias: {
