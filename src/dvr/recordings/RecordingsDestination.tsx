@@ -320,7 +320,7 @@ const useStyles = themedStyles(color =>
       justifyContent: 'space-between',
       gap: u(24),
     },
-    heading: { flexShrink: 1 },
+    heading: { flexShrink: 1, gap: u(4) },
     topButtons: { width: 'auto' },
     kicker: { color: color.muted, fontFamily: font.semi, fontSize: u(18), lineHeight: u(26), letterSpacing: u(3) },
     title: { color: color.ivory, fontFamily: font.display, fontSize: u(56), lineHeight: u(62) },
