@@ -26,6 +26,7 @@ import { createInMemoryGuideStore } from '../src/live/guideBlocks'
 import { createInMemoryGuideDays } from '../src/live/guideDays'
 import type { SourceLoader } from '../src/live/loader'
 import { type Catalog, type Source, TIMER_TURNS } from '../src/live/records'
+import { createGamesPoll } from '../src/live/sports/gamesPoll'
 import { createFixtureTitleMetadata } from '../src/media/metadata'
 import { createLauncherIcon } from '../src/platform/launcherIcon'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
@@ -164,6 +165,8 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       files,
       telemetry,
     }),
+    scoreboard: null,
+    gamesPoll: createGamesPoll({ clock, life: { state: () => 'active', onChange: () => () => {} } }),
     loader: {
       loadCatalog: async (source: Source) => world.catalog(source),
       loadGuide: async (_source, _channels, window) => ({ fetchedAtMs: clock.now(), window, channels: new Map() }),

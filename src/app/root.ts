@@ -10,6 +10,7 @@ import { createChannels } from './concerns/channels'
 import { createChrome } from './concerns/chrome'
 import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
+import { createGames } from './concerns/games'
 import { createGuide } from './concerns/guide'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createMedia } from './concerns/media'
@@ -90,6 +91,7 @@ export function createRoot(services: Services) {
   const watchMarks = createWatchMarks({ ...ports, media })
   const mediaSetup = createMediaSetup({ ...ports, media, sources, viewer })
   const chrome = createChrome({ ...ports, player })
+  const games = createGames({ ...ports, player })
   const surfing = createSurfing({ ...ports, player, tunedChannel })
   const panel = createPanel(ports)
   const settings = createSettings({ ...ports, panel, sources, viewer })
@@ -104,7 +106,7 @@ export function createRoot(services: Services) {
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
       // Media first: a load under way would store again what the sources drop.
-      const concerns = [media, watchMarks, player, surfing, sourceChoice, panel, pins, profiles, controls]
+      const concerns = [media, watchMarks, player, surfing, sourceChoice, panel, games, pins, profiles, controls]
       await Promise.all([...concerns, sources, channels, recording].map(concern => concern.forget()))
     },
   })
@@ -133,6 +135,7 @@ export function createRoot(services: Services) {
     channels,
     tunedChannel,
     panel,
+    games,
     settings,
     deviceCodes,
     updates,

@@ -22,10 +22,12 @@ import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSour
 import { createBlockGuideStore } from '../live/guideBlocks'
 import { createJsonGuideDays } from '../live/guideDays'
 import { createSourceLoader } from '../live/loader'
+import { createGamesPoll } from '../live/sports/gamesPoll'
+import { createEspnScoreboard } from '../live/sports/scoreboard'
 import { createHttpTitleMetadata } from '../media/metadata'
 import { reportMediaPlayback } from '../media/reporter'
 import { createHttpTrailerResolver } from '../media/trailers'
-import { CONTROL_PLANE_URL, TITLE_ARTWORK_URL } from '../platform/build'
+import { CONTROL_PLANE_URL, SCOREBOARD_URL, TITLE_ARTWORK_URL } from '../platform/build'
 import { createLauncherIcon } from '../platform/launcherIcon'
 import { nativeModules } from '../platform/native'
 import { createNativeFileStore } from '../platform/ports/fileStore'
@@ -163,6 +165,10 @@ export function createServices() {
     categoryControls: createControlsStore(createNativeFileStore()),
     sealNonce: async () => hexToBytes((await nativeRandomHex()).slice(0, 24)),
     secret: createNativeSecretStore,
+    scoreboard: SCOREBOARD_URL
+      ? createEspnScoreboard(SCOREBOARD_URL, { get: (url, signal) => fetch(url, { signal }), after: clock.after })
+      : null,
+    gamesPoll: createGamesPoll({ clock, life }),
     recorder: createDvrEngine(nativeModules.NativeDvrModule),
     installed: installedApp(),
     installer: createNativeInstaller(),

@@ -9,10 +9,13 @@ import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
 import type { Recent } from '../household/recents'
 import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source, TimeRange } from '../live/records'
+import type { Game } from '../live/sports/scoreboard'
 import type { TitleMetadataLookup } from '../media/metadata'
 import type { ContinueItem, MediaTitles } from '../media/records'
 import type { PlayItem } from '../playback/playItem'
 import type { ChannelCardInfo } from '../playback/screens/ChannelCard'
+import type { GameOption } from './home/games/gameOption'
+import type { Sports } from './home/games/useSportsGames'
 
 /** Where the floating preview's picture stands, in layout pixels. */
 export type PreviewRect = { x: number; y: number; width: number; height: number }
@@ -77,6 +80,10 @@ export type CatalogBrowseProps = {
   /** The libraries are being read for the first time. */
   mediaLoading?: boolean
   onAddMediaServer?(): void
+  /** Games of the leagues that this viewer follows. Absent without a scoreboard, or without channels to show them. */
+  sports?: Sports | undefined
+  /** Several channels show the game. */
+  onChooseGameChannel(game: Game, options: readonly GameOption[]): void
   loadNowNext(source: Source, channelIds: readonly string[]): Promise<Record<string, NowNext>>
   onLoadSeries(seriesId: string): Promise<SeriesDetail>
   /** `direct` asks no question about where to resume. */

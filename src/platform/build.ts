@@ -20,6 +20,12 @@ export const PLEX_ACCOUNT_URL = process.env.KAVRI_PLEX_ACCOUNT_URL ?? 'https://p
 /** Where a viewer types the code that links a Plex account. */
 export const PLEX_LINK_PAGE = process.env.KAVRI_PLEX_LINK_PAGE ?? 'https://plex.tv/link'
 
+/** Where games and their scores come from. Without an address there are none. */
+export const SCOREBOARD_URL = process.env.KAVRI_SCOREBOARD_URL ?? 'https://site.api.espn.com'
+
+/** Where the teams' logos lie. */
+export const SCOREBOARD_IMAGE_URL = process.env.KAVRI_SCOREBOARD_IMAGE_URL ?? 'https://a.espncdn.com'
+
 // The device secret travels in every request's headers, so plain http may only reach this same machine.
 function checkedOrigin(url: string): string {
   if (url === '' || /^https:\/\/[^/]+$/.test(url)) return url

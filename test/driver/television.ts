@@ -95,7 +95,13 @@ export async function startTelevision(options: TelevisionOptions = {}) {
           devices: [...(options.devices ?? []), ...all.flatMap(({ device }) => device ?? [])],
           aloneAfterMs: options.aloneAfterMs,
         },
-        buildSettings: { KAVRI_CONTROL_PLANE_URL: controlPlane.address, ...found, ...options.buildSettings },
+        buildSettings: {
+          KAVRI_CONTROL_PLANE_URL: controlPlane.address,
+          // No test asks the real scoreboard.
+          KAVRI_SCOREBOARD_URL: '',
+          ...found,
+          ...options.buildSettings,
+        },
         trusted: all.find(({ certificate }) => certificate)?.certificate,
       }),
     )

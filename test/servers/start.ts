@@ -8,6 +8,7 @@ import { M3U_SCENARIOS, type M3uScenario, startM3u } from './m3u'
 import { MEDIA_LOGIN, MEDIA_SCENARIOS, type MediaScenario } from './media/mediaBrowser'
 import { NAS_LOGIN, startSamba, startWebdav } from './nas'
 import { PLEX_SCENARIOS, type PlexScenario, startPlex } from './plex'
+import { SCOREBOARD_SCENARIOS, type ScoreboardScenario, startScoreboard } from './scoreboard'
 import { startXtream, XTREAM_LOGIN, XTREAM_SCENARIOS, type XtreamScenario } from './xtream'
 
 type Named = { scenarios: string[]; start(scenario: string, port?: number): Promise<StandIn>; hint?: string }
@@ -23,6 +24,10 @@ export const SERVERS: Record<string, Named> = {
   m3u: {
     scenarios: Object.keys(M3U_SCENARIOS),
     start: (scenario, port) => startM3u({ scenario: scenario as M3uScenario, port }),
+  },
+  scoreboard: {
+    scenarios: Object.keys(SCOREBOARD_SCENARIOS),
+    start: (scenario, port) => startScoreboard({ scenario: scenario as ScoreboardScenario, port }),
   },
   plex: {
     scenarios: Object.keys(PLEX_SCENARIOS),

@@ -52,6 +52,7 @@ const BACK_RULES: readonly BackRule[] = [
   ['the sheets about categories', state => state.categorySheet !== null, root => did(root.controls.closeSheet)],
   ['the login question', state => prompt(state) === 'login', root => did(root.loginQuestion.dismiss)],
   ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],
+  ['the channels of a game', state => state.gameChoice !== null, root => did(root.games.close)],
   ['the question where to resume', state => state.resumeOffer !== null, root => did(root.player.closeResume)],
   ['the channels being built', state => state.channelBuild !== null, root => did(root.channels.closeBuild)],
   [

@@ -12,6 +12,7 @@ import { CornerLogoLayer, StaticLayer } from './layers/ChannelLayers'
 import { ChromeLayer } from './layers/ChromeLayer'
 import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
+import { GameLayer } from './layers/GameLayer'
 import { BuildLayer, EditorLayer } from './layers/LineupLayers'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PinLayer } from './layers/PinLayer'
@@ -44,6 +45,7 @@ const LAYERS: readonly Layer[] = [
   RecordingSheetLayer,
   StorageSetupLayer,
   CategoryLayer,
+  GameLayer,
   ResumeLayer,
   PinLayer,
   PromptLayer,

@@ -5,6 +5,7 @@ import type { StartupStep } from '../startup/progress'
 import { type ChannelsState, FIRST_CHANNELS } from './channels'
 import { type ControlsState, FIRST_CONTROLS } from './controls'
 import { type DeviceState, FIRST_DEVICE } from './device'
+import { FIRST_GAMES, type GamesState } from './games'
 import { FIRST_MEDIA, type MediaState } from './media'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PINS, type PinsState } from './pins'
@@ -22,6 +23,7 @@ export type AppState = StartupState &
   ViewerState &
   PlayerState &
   PanelState &
+  GamesState &
   ChannelsState &
   TitlesState &
   RecordingState &
@@ -36,6 +38,7 @@ const FIRST: AppState = {
   ...FIRST_VIEWER,
   ...FIRST_PLAYER,
   ...FIRST_PANEL,
+  ...FIRST_GAMES,
   ...FIRST_CHANNELS,
   ...FIRST_TITLES,
   ...FIRST_RECORDING,

@@ -329,7 +329,8 @@ export const recordingOpen: Get<boolean> = state => state.recordingSheet !== nul
 export const questionOpen: Get<boolean> = state => state.resumeOffer !== null || state.pinQuestion !== null
 
 /** A sheet of the browse screen's own, or the way to another viewer. */
-export const sheetOpen: Get<boolean> = state => state.categorySheet !== null || state.profileSwitch !== null
+export const sheetOpen: Get<boolean> = state =>
+  state.categorySheet !== null || state.gameChoice !== null || state.profileSwitch !== null
 
 const somethingOpen: Get<boolean> = state =>
   settingsOpen(state) || questionOpen(state) || recordingOpen(state) || sheetOpen(state)
@@ -351,6 +352,7 @@ export const overlayOpen: Get<boolean> = state =>
   settingsOpen(state) ||
   questionOpen(state) ||
   recordingOpen(state) ||
+  state.gameChoice !== null ||
   prompt(state) !== null
 
 /** Something is drawn over the browse screen: it takes no focus. */

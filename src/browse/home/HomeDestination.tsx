@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
+import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
 import { useNowNext } from '../../live/useNowNext'
 import { useNow } from '../../ui/useNow'
 import { useBrowseFocus } from '../focus/context'
@@ -7,11 +8,16 @@ import { contentKey, railKey } from '../keys'
 import { programmesNow } from '../live/programmesNow'
 import type { CatalogBrowseProps } from '../types'
 import type { Pages } from '../usePages'
-import { HomeView } from './HomeView'
+import { GameShelf } from './games/GameShelf'
+import { gameKey } from './games/gameOption'
+import { useGameChannels } from './games/useGameChannels'
+import { useSportsGames } from './games/useSportsGames'
+import { type HomeShelf, HomeView } from './HomeView'
 import { addedMovieKey, addedSeriesKey } from './homeRows'
 import { withCatalogArtwork } from './recentTitles'
 
 const TICK_MS = 30_000
+const HALF_HOUR_MS = 1_800_000
 const NONE: never[] = []
 const NOTHING_ADDED = { movies: NONE, series: NONE }
 
@@ -35,6 +41,7 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
   }, [props.recents, preview, source, isUncovered, want])
 
   const { movies, series } = recentlyAdded
+  const gameShelves = useGameShelves(props, width, nowMs)
   return (
     <HomeView
       source={source}
@@ -44,6 +51,7 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
       favorites={props.favorites}
       addedMovies={movies}
       addedSeries={series}
+      moreRows={gameShelves}
       width={width}
       entryFor={entryFor}
       channelNow={id => programmesNow(props.myChannels?.programmesOf(id) ?? [], nowMs).now}
@@ -63,4 +71,26 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
       })}
     />
   )
+}
+
+/** One row for each league that has games, below everything else. */
+function useGameShelves(props: CatalogBrowseProps, width: number, nowMs: number): readonly HomeShelf[] {
+  const { catalog, guide, sports, covered, onPlay, onChooseGameChannel } = props
+  const games = useSportsGames(sports, !covered)
+  const channels = useGameChannels(catalog, guide, games, nowMs - (nowMs % HALF_HOUR_MS))
+  const hideScores = sports?.settings?.hideScores === true
+  return LEAGUES.flatMap(league => {
+    const listed = games[league] ?? NONE
+    const [first] = listed
+    if (!first) return []
+    const draw: HomeShelf['draw'] = focusItem => (
+      <GameShelf
+        games={listed}
+        {...{ channels, hideScores, nowMs, width, onPlay }}
+        onFocusItem={focusItem}
+        onChoose={onChooseGameChannel}
+      />
+    )
+    return [{ heading: LEAGUE_LABELS[league], firstKey: gameKey(league, first), draw }]
+  })
 }

@@ -35,7 +35,12 @@ import {
 } from './homeRows'
 
 /** One more row, under its heading. Its keys begin as the rows' table says. */
-export type HomeShelf = { heading: string; firstKey: ContentKey; content: ReactNode }
+export type HomeShelf = {
+  heading: string
+  firstKey: ContentKey
+  /** Home has its own say about the focus: it remembers each row's place. */
+  draw(focusItem: (key: ContentKey) => boolean): ReactNode
+}
 
 export type HomeProps = {
   source: Source
@@ -123,7 +128,7 @@ export function HomeView(props: HomeProps) {
   ): HomeShelf[] {
     const [first] = items
     if (!first) return []
-    const content = (
+    const draw = () => (
       <Shelf
         tiles={items.map(item => titleTile(item, keyOf(item)))}
         width={width}
@@ -134,7 +139,7 @@ export function HomeView(props: HomeProps) {
         }}
       />
     )
-    return [{ heading, firstKey: keyOf(first), content }]
+    return [{ heading, firstKey: keyOf(first), draw }]
   }
 
   return (
@@ -184,13 +189,13 @@ export function HomeView(props: HomeProps) {
           </HomeRow>
         </View>
       )}
-      {[...own, ...moreRows].map(({ heading, firstKey, content }) => {
+      {[...own, ...moreRows].map(({ heading, firstKey, draw }) => {
         const { id, section } = homeRowOf(firstKey)
         return (
           <View key={id} onLayout={measured(section)}>
             <BrandText style={sheet.heading}>{heading}</BrandText>
             <HomeRow firstKey={firstKey} last={last}>
-              {content}
+              {draw(calls.focus)}
             </HomeRow>
           </View>
         )

@@ -27,6 +27,7 @@ import {
   viewerRecents,
 } from '../../state/derived'
 import type { PlayFailure } from '../../state/player'
+import { useSports } from './GameLayer'
 import { useBrowseRecording } from './recordingsPage'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
@@ -34,6 +35,7 @@ export function BrowseLayer({ root }: { root: Root }) {
   const { store, player, viewer, settings, handlers, services, panel, pins, controls, watchMarks, mediaSetup } = root
   const shown = useStore(store, useShallow(browseInputs))
   const recording = useBrowseRecording(root)
+  const sports = useSports(root)
   const marks = useStore(store, state => state.watchMarks)
   const mayEdit = !useStore(store, isKids)
   const { catalog, source, hidden, profileId, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
@@ -58,6 +60,8 @@ export function BrowseLayer({ root }: { root: Root }) {
             source={source}
             hidden={hidden}
             recording={recording}
+            sports={sports}
+            onChooseGameChannel={root.games.ask}
             metadata={services.titleMetadata}
             seasonal={services.seasonalTitles}
             loadNowNext={services.loader.loadNowNext}

@@ -1,0 +1,23 @@
+import type { GameOption } from '../../browse/home/games/gameOption'
+import type { Game } from '../../live/sports/scoreboard'
+import type { PlayItem } from '../../playback/playItem'
+import type { Clock } from '../ports'
+import type { AppStore } from '../state/appState'
+import type { Player } from './player'
+
+type Ports = { store: AppStore; clock: Pick<Clock, 'now'>; player: Pick<Player, 'play'> }
+
+/** The question which channel plays a game. */
+export function createGames({ store, clock, player }: Ports) {
+  const close = () => store.setState({ gameChoice: null })
+  return {
+    ask: (game: Game, options: readonly GameOption[]) =>
+      store.setState({ gameChoice: { game, options, nowMs: clock.now() } }),
+    choose(item: PlayItem): void {
+      close()
+      player.play(item)
+    },
+    close,
+    forget: close,
+  }
+}

@@ -1,0 +1,113 @@
+import { memo, useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { FlatList, StyleSheet, View } from 'react-native'
+import type { Game } from '../../../live/sports/scoreboard'
+import type { PlayItem } from '../../../playback/playItem'
+import { useFocusScroll } from '../../../ui/glass/focusScroll'
+import { u } from '../../../ui/theme/layout'
+import { useStableCallbacks } from '../../../ui/useStableCallbacks'
+import { useBrowseFocus } from '../../focus/context'
+import { type ContentKey, contentKeyOf } from '../../keys'
+import { fixedRows, SHELVES } from '../../sizes'
+import { type GameOption, gameKey } from './gameOption'
+import { MatchupCard } from './MatchupCard'
+import type { GameChannels } from './useGameChannels'
+
+type Props = {
+  games: readonly Game[]
+  channels: GameChannels
+  hideScores: boolean
+  nowMs: number
+  width: number
+  onFocusItem(key: ContentKey): boolean
+  onPlay(item: PlayItem): void
+  /** Several channels show the game. */
+  onChoose(game: Game, options: readonly GameOption[]): void
+}
+
+/** One league's games. */
+export const GameShelf = memo(function GameShelf(props: Props) {
+  const { games, channels, hideScores, nowMs, width } = props
+  const { model } = useBrowseFocus()
+  const { ref, onLayout, scrollToIndex } = useFocusScroll<Game>()
+  // Back from the choice of a channel leads to a card that may not be drawn yet.
+  const armed = useSyncExternalStore(model.subscribe, () => {
+    const key = contentKeyOf(model.armed())
+    return games.findIndex(game => gameKey(game.league, game) === key)
+  })
+  const [start] = useState(armed)
+  useLayoutEffect(() => {
+    if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0, animated: false })
+  }, [armed, scrollToIndex])
+
+  const calls = useStableCallbacks({
+    focus(game: Game) {
+      if (!props.onFocusItem(gameKey(game.league, game))) return
+      const index = props.games.findIndex(({ id }) => id === game.id)
+      scrollToIndex({ index, viewPosition: 0, animated: true })
+    },
+    press(game: Game) {
+      const options = props.channels.get(game.id) ?? []
+      const [only] = options
+      if (options.length > 1) props.onChoose(game, options)
+      else if (only) props.onPlay(only.item)
+    },
+  })
+  const renderItem = useCallback(
+    ({ item: game }: { item: Game }) => {
+      const onSource = channels.has(game.id)
+      return <GameCard {...{ game, hideScores, nowMs, onSource }} focus={calls.focus} press={calls.press} />
+    },
+    [channels, hideScores, nowMs, calls],
+  )
+  return (
+    <View style={[styles.shelf, { width: width + EDGE }]}>
+      <FlatList
+        {...SHELVES.card.window}
+        horizontal
+        ref={ref}
+        onLayout={onLayout}
+        onScrollToIndexFailed={nothing}
+        removeClippedSubviews={false}
+        showsHorizontalScrollIndicator={false}
+        initialNumToRender={Math.max(SHELVES.card.window.initialNumToRender, start + 1)}
+        contentContainerStyle={styles.content}
+        data={games}
+        keyExtractor={gameId}
+        getItemLayout={LAYOUT}
+        renderItem={renderItem}
+      />
+    </View>
+  )
+})
+
+type CardProps = {
+  game: Game
+  hideScores: boolean
+  nowMs: number
+  onSource: boolean
+  focus(game: Game): void
+  press(game: Game): void
+}
+
+const GameCard = memo(function GameCard({ game, hideScores, nowMs, onSource, focus, press }: CardProps) {
+  return (
+    <MatchupCard
+      cardKey={gameKey(game.league, game)}
+      {...{ game, hideScores, nowMs, onSource }}
+      onFocus={() => focus(game)}
+      {...(onSource && { onPress: () => press(game) })}
+    />
+  )
+})
+
+const LAYOUT = fixedRows(SHELVES.card.pitch)
+function nothing(): void {}
+const gameId = ({ id }: Game) => id
+
+/** Room for the focused card's shadow inside the scroller. */
+const EDGE = u(20)
+
+const styles = StyleSheet.create({
+  shelf: { height: SHELVES.card.height, marginLeft: -EDGE },
+  content: { paddingLeft: EDGE, paddingVertical: u(14), paddingRight: u(96) },
+})

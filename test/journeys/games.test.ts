@@ -1,0 +1,86 @@
+// The game is on: from Home's shelf to the channel that shows it.
+
+import { afterEach, expect, test } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+import { XTREAM_LOGIN } from '../servers/xtream'
+
+let tv: Television | undefined
+afterEach(async () => {
+  await tv?.stop()
+  tv = undefined
+})
+
+async function household(scoreboard: string): Promise<Television> {
+  tv = await startTelevision({ servers: ['xtream', scoreboard], size: { width: 1920, height: 1080 } })
+  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
+  await tv.wait('What would you like to watch?')
+  await tv.press('ok')
+  await tv.wait(/channels · \d days/)
+  await tv.press('ok')
+  await tv.gone('Start watching')
+  return tv
+}
+
+const label = async (television: Television) => (await television.focused())?.label
+const focuses = (television: Television, wanted: string | RegExp) =>
+  expect.poll(() => label(television), { timeout: 8000 }).toMatch(wanted)
+
+test('a game leads to its channel, one of several is chosen, and one without says who shows it', async () => {
+  const television = await household('scoreboard')
+  await television.wait('NFL')
+  await television.press('down')
+  await focuses(television, /^Northport Gulls 24, at Kestrel City Rovers 17, Q3 · 5:32/)
+  // Its channels are looked up after the shelf is drawn.
+  await expect
+    .poll(
+      async () => {
+        await television.press('ok')
+        return (await television.texts()).includes('Choose a channel')
+      },
+      { timeout: 15_000, interval: 500 },
+    )
+    .toBe(true)
+  await focuses(television, /Football: Northport v Kestrel City$/)
+  await television.press('back')
+  await television.gone('Choose a channel')
+  await focuses(television, /^Northport Gulls/)
+
+  await television.press('ok')
+  await television.wait('Choose a channel')
+  await television.press('ok')
+  await expect.poll(() => television.servers.xtream?.server.open.length, { timeout: 10_000 }).toBe(1)
+  await television.press('stop')
+  await television.openTab('Home')
+
+  // What was watched last stands above the games now.
+  const first = television.servers.xtream?.server.requested.length ?? 0
+  await expect
+    .poll(
+      async () => {
+        await television.press('down')
+        return label(television)
+      },
+      { timeout: 10_000, interval: 300 },
+    )
+    .toMatch(/^Northport Gulls/)
+  await television.press('right')
+  await focuses(television, /^Pinewood Foresters, at Saltmarsh Herons/)
+  await television.press('right')
+  await focuses(television, /^Old Quarry Masons, at Westmere Lanterns, .*Beacon 7$/)
+  await television.press('ok')
+  await television.press('left')
+  await focuses(television, /^Pinewood Foresters/)
+  await television.press('ok')
+  await television.wait('Harbour Sports 1 HD')
+  expect(television.servers.xtream?.server.requested.slice(first).filter(one => one.startsWith('live/'))).toHaveLength(
+    1,
+  )
+  expect(television.errors).toEqual([])
+})
+
+test.each(['scoreboard/down', 'scoreboard/page'])('%s costs nothing but the games', async server => {
+  const television = await household(server)
+  await television.press('down')
+  expect(await television.texts()).toContain('Nothing here')
+  expect(television.errors).toEqual([])
+})
