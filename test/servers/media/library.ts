@@ -35,12 +35,16 @@ export type Title = {
 
 export type Library = { id: number; name: string; kind: LibraryKind; revision: number }
 
-const collator = new Intl.Collator()
+// Made with the first use: benches run in an engine that has none.
+let collator: Intl.Collator | undefined
 
 const sortName = ({ name }: Title) => name.replace(/^(?:The|An?) /, '')
 
 /** As all these servers sort: by the first word that isn't an article. */
-export const byName = (a: Title, b: Title) => collator.compare(sortName(a), sortName(b))
+export function byName(a: Title, b: Title): number {
+  collator ??= new Intl.Collator()
+  return collator.compare(sortName(a), sortName(b))
+}
 
 export type Watch = { positionMs: number; plays: number; playedAt: number }
 
