@@ -79,6 +79,8 @@ export type CatalogBrowseProps = {
   mediaTitles?: MediaTitles
   /** The libraries are being read for the first time. */
   mediaLoading?: boolean
+  /** So is what Home shows of them, which is known only at the end. */
+  recentlyAddedLoading?: boolean
   onAddMediaServer?(): void
   /** Games of the leagues that this viewer follows. Absent without a scoreboard, or without channels to show them. */
   sports?: Sports | undefined

@@ -22,7 +22,7 @@ import {
 import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
 import type { Clock, Life, Stop } from '../ports'
 import { type AppState, type AppStore, markSteps } from '../state/appState'
-import { isActive, isKids, mediaUse, settingsOpen } from '../state/derived'
+import { hasLibraries, isActive, isKids, mediaUse, settingsOpen } from '../state/derived'
 import { NO_MEDIA } from '../state/media'
 import { step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
@@ -133,7 +133,7 @@ export function createMedia(ports: MediaPorts) {
         previous,
         // Reading them would hold up the first screen.
         withTitles: () => options.withEpisodes && current().startupDone,
-        onRows: mediaRows => !signal.aborted && !current().mediaCatalog && store.setState({ mediaRows }),
+        onRows: mediaRows => !signal.aborted && !hasLibraries(current()) && store.setState({ mediaRows }),
       })
       if (signal.aborted || result === previous) return result.catalog
       // A film that ended meanwhile knows better what goes on.
@@ -180,8 +180,10 @@ export function createMedia(ports: MediaPorts) {
         signal,
         kept: showKept(signal),
         refresh: createMediaRefresh({
-          refresh: changed =>
-            refresh(begun, changed).finally(() => !signal.aborted && store.setState({ mediaLoading: false })),
+          refresh(changed) {
+            if (anew.length > 0) store.setState({ mediaLoading: true })
+            return refresh(begun, changed).finally(() => !signal.aborted && store.setState({ mediaLoading: false }))
+          },
           retryMs: RETRY_MS,
           // A request without an answer fails as a type error.
           retries: error =>
@@ -241,7 +243,7 @@ export function createMedia(ports: MediaPorts) {
     /** A server came, or its libraries were chosen anew. */
     connected(connectionId: string): void {
       anew = [...anew, connectionId]
-      store.setState(({ mediaReload }) => ({ mediaReload: mediaReload + 1 }))
+      store.setState(({ mediaReload }) => ({ mediaReload: mediaReload + 1, mediaLoading: true }))
     },
 
     /** Fails when the server is still there. */

@@ -191,6 +191,8 @@ export const mediaUse: Get<{ load: boolean; shelves: boolean }> = remembered(
 
 export const shownMedia: Get<MediaCatalog | null> = state => (mediaUse(state).shelves ? state.mediaCatalog : null)
 
+export const hasLibraries = ({ mediaCatalog }: AppState) => (mediaCatalog?.libraries.length ?? 0) > 0
+
 export const newestMedia: Get<ReturnType<typeof recentlyAdded> | undefined> = remembered(
   state => [shownMedia(state)?.libraries],
   state => {

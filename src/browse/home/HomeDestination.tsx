@@ -52,6 +52,7 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
       addedMovies={movies}
       addedSeries={series}
       moreRows={gameShelves}
+      loading={props.recentlyAddedLoading === true}
       width={width}
       entryFor={entryFor}
       channelNow={id => programmesNow(props.myChannels?.programmesOf(id) ?? [], nowMs).now}

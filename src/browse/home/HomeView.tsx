@@ -16,6 +16,7 @@ import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { KeyGuide, useBrowseFocus, useFocusAt } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
+import { ShelfSkeleton } from '../library/ShelfSkeleton'
 import { Shelf } from '../tiles/Shelf'
 import { type Tile, titleTile } from '../tiles/tile'
 import { episodeBadge } from '../titles/episodes'
@@ -52,6 +53,8 @@ export type HomeProps = {
   addedSeries: readonly SeriesItem[]
   /** Rows after those of the household's own titles. */
   moreRows?: readonly HomeShelf[]
+  /** More is to come. */
+  loading?: boolean
   width: number
   entryFor(channelId: string): NowNext | undefined
   /** What is on one of the household's own channels. */
@@ -114,7 +117,7 @@ export function HomeView(props: HomeProps) {
 
   const hero: PlayItem | undefined = preview ?? recents[0]
   const isEmpty = !hero && tabs.length + props.addedMovies.length + props.addedSeries.length + moreRows.length === 0
-  if (isEmpty) return <EmptyDestination />
+  if (isEmpty) return props.loading ? <ShelfSkeleton rows={2} /> : <EmptyDestination />
 
   const own: HomeShelf[] = [
     ...shelfOf('Recently Added Movies', addedMovies, addedMovieKey, props.onOpenMovie),
