@@ -36,7 +36,8 @@ afterAll(async () => {
 const label = async () => (await tv.focused())?.label
 
 /** Waits until a new screen has the focus where it begins. */
-const begins = (name: string) => expect.poll(label, { timeout: 10_000 }).toBe(name)
+const begins = (name: string | RegExp) =>
+  expect.poll(label, { timeout: 10_000 }).toEqual(typeof name === 'string' ? name : expect.stringMatching(name))
 
 /** Goes to a control by its name, the shortest way. */
 async function reach(name: string): Promise<void> {
@@ -88,8 +89,9 @@ const grows = async () => {
 test('what is on now is recorded into a new folder behind a login, watched from its start, and deleted', async () => {
   await tv.press('down', 'right', 'ok')
   await choose('Record')
-  await begins('NAS')
-  await tv.press('ok')
+  // It begins on whichever is there first.
+  await begins(/^(NAS|Rescan network)$/)
+  await choose('NAS')
   await begins('dvr')
   await tv.press('ok')
   await tv.wait('dvr requires a username and password.')
@@ -100,6 +102,11 @@ test('what is on now is recorded into a new folder behind a login, watched from 
   await tv.wait('Check your username and password.')
   await fill('Password', NAS_LOGIN.password)
   await choose('Sign in & browse shares')
+  await choose('readonly')
+  await begins('Use this folder')
+  await tv.press('ok')
+  await tv.wait('Permission denied')
+  await choose('Change share')
   await begins('dvr')
   await tv.press('ok')
   await begins('Use this folder')

@@ -24,10 +24,17 @@ export type Entry = {
 export async function openLedger(port: TextPort) {
   const entries = new Map((await storedIn(port)).map(entry => [entry.recording.id, entry]))
   let writing: Promise<void> = Promise.resolve()
+  let written = JSON.stringify([...entries.values()])
 
   const save = (): Promise<void> => {
     // Each takes the entries as they are when its turn comes, so the last one writes all.
-    writing = writing.catch(() => {}).then(() => port.write(JSON.stringify([...entries.values()])))
+    writing = writing
+      .catch(() => {})
+      .then(async () => {
+        const text = JSON.stringify([...entries.values()])
+        if (text !== written) await port.write(text)
+        written = text
+      })
     return writing
   }
 
