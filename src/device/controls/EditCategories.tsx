@@ -14,6 +14,7 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
+import { useUncovered } from '../../ui/useUncovered'
 import { type CategoryState, KIND_TABS, nextState, STATE_WORDS } from './categoryStates'
 
 export type EditCategoriesProps = {
@@ -23,6 +24,8 @@ export type EditCategoriesProps = {
   canLock: boolean
   onStep(kind: CatalogKind, category: CategorySummary, state: CategoryState, next: CategoryState): void
   startKind?: CatalogKind
+  /** A question lies over the sheet. */
+  covered?: boolean
 }
 
 /** All categories of the open source, each stepped through its states with OK. */
@@ -56,8 +59,11 @@ const HIDE_HINT = 'OK shows or hides each one, only for this profile.'
 
 type Row = { category: CategorySummary; state: CategoryState; place: number }
 
-function CategoryRows({ kind, categories, stateOf, canLock, onStep }: EditCategoriesProps & { kind: CatalogKind }) {
+function CategoryRows(props: EditCategoriesProps & { kind: CatalogKind }) {
+  const { kind, categories, stateOf, canLock, onStep, covered = false } = props
   const styles = useStyles()
+  const pressed = useRef<View>(null)
+  useUncovered(covered, pressed)
   const { ref, onLayout, scrollToIndex } = useFocusScroll<Row>()
   const listed = categories(kind)
   const rows = useMemo(
@@ -69,9 +75,10 @@ function CategoryRows({ kind, categories, stateOf, canLock, onStep }: EditCatego
   )
   const calls = useStableCallbacks({
     land: (place: number) => scrollToIndex({ index: place, viewPosition: 0.4, animated: true }),
-    step(place: number) {
-      const row = rows[place]
-      if (row) onStep(kind, row.category, row.state, nextState(row.state, canLock))
+    step(place: number, row: View | null) {
+      pressed.current = row
+      const chosen = rows[place]
+      if (chosen) onStep(kind, chosen.category, chosen.state, nextState(chosen.state, canLock))
     },
   })
   const renderRow = useCallback(
@@ -105,20 +112,22 @@ type CategoryRowProps = {
   state: CategoryState
   place: number
   land(place: number): void
-  step(place: number): void
+  step(place: number, row: View | null): void
 }
 
 const CategoryRow = memo(function CategoryRow({ name, state, place, land, step }: CategoryRowProps) {
   const styles = useStyles()
   const { muted } = useTheme()
+  const row = useRef<View>(null)
   return (
     <GlassPressable
+      ref={row}
       tone="wash"
       accessibilityLabel={`${name}, ${STATE_WORDS[state]}`}
       accessibilityRole="button"
       style={styles.row}
       onFocus={() => land(place)}
-      onPress={() => step(place)}
+      onPress={() => step(place, row.current)}
     >
       <BrandText numberOfLines={1} style={state === 'hidden' ? styles.hiddenName : styles.name}>
         {name}

@@ -7,6 +7,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
+import { useUncovered } from '../../ui/useUncovered'
 import type { NewProfile, Profile, ProfileChanges } from '../client'
 import { AddPerson, Person } from './Person'
 import { ProfileForm } from './ProfileForm'
@@ -20,6 +21,8 @@ export type WhosWatchingProps = {
   onSelect(profileId: string): void
   onAdd(values: NewProfile): Promise<{ id: string } | undefined>
   onEdit(profileId: string, changes: ProfileChanges): Promise<unknown>
+  /** The question for a PIN lies over the screen. */
+  covered?: boolean
   /** While it is set, Back belongs to this screen. */
   registerBack?(handler: (() => void) | null): void
 }
@@ -68,10 +71,13 @@ export default function WhosWatching(props: WhosWatchingProps) {
 type PeopleProps = WhosWatchingProps & { managing: boolean; savedId?: string; onShow(shown: Shown): void }
 
 function People({ managing, savedId, onShow, ...props }: PeopleProps) {
-  const { profiles, currentProfileId, notice, canChange = true, onSelect } = props
+  const { profiles, currentProfileId, notice, canChange = true, covered = false, onSelect } = props
   const styles = useStyles()
+  const [chosenId, setChosenId] = useState<string>()
   const first = useFirstFocus()
-  const wanted = [savedId, currentProfileId].find(id => profiles.some(profile => profile.id === id)) ?? profiles[0]?.id
+  useUncovered(covered, first)
+  const wanted =
+    [chosenId, savedId, currentProfileId].find(id => profiles.some(profile => profile.id === id)) ?? profiles[0]?.id
   return (
     <ScrollView contentContainerStyle={styles.people} showsVerticalScrollIndicator={false}>
       <BrandText style={styles.title}>Who’s watching?</BrandText>
@@ -84,7 +90,11 @@ function People({ managing, savedId, onShow, ...props }: PeopleProps) {
               profile={profile}
               current={profile.id === currentProfileId}
               tileRef={profile.id === wanted ? first : undefined}
-              onChoose={chosen => (managing ? onShow({ kind: 'edit', profile: chosen }) : onSelect(chosen.id))}
+              onChoose={chosen => {
+                setChosenId(chosen.id)
+                if (managing) onShow({ kind: 'edit', profile: chosen })
+                else onSelect(chosen.id)
+              }}
             />
           ))}
           {canChange && (

@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { CatalogBrowse } from '../../../browse/BrowseScreen'
 import { WatchMarksContext } from '../../../browse/titles/watch'
+import type { CatalogView } from '../../../catalog/view'
 import { loadMediaSeries } from '../../../media/titles/series'
 import { isMediaUrl } from '../../../media/titleUrl'
 import { thisTv, unsupportedMessage } from '../../../playback/plan'
@@ -97,7 +98,7 @@ function browseInputs(state: AppState) {
   const media = shownMedia(state)
   const playsHere = inPreview && playback.status === 'playing'
   return {
-    catalog: browseView(state),
+    catalog: steadyView(state),
     source,
     guide: currentGuide(state),
     favorites: viewerFavorites(state),
@@ -125,6 +126,22 @@ function browseInputs(state: AppState) {
     previewUnsupported: inPreview && playFailure ? reasonOf(playFailure) : null,
   }
 }
+
+// Behind the editor of categories the lists wait until it closes. Drawn anew with every press, they would hold up the one
+// word that changes.
+const steadyView = (() => {
+  let last: Pick<AppState, 'source' | 'profileId'> & { view: CatalogView | null } = {
+    source: null,
+    profileId: null,
+    view: null,
+  }
+  return (state: AppState): CatalogView | null => {
+    const { source, profileId, categorySheet } = state
+    const isSame = last.source === source && last.profileId === profileId
+    if (categorySheet?.kind !== 'edit' || !isSame) last = { source, profileId, view: browseView(state) }
+    return last.view
+  }
+})()
 
 function reasonOf({ unsupported, cause }: PlayFailure): string | null {
   if (unsupported) return unsupportedMessage(thisTv(), unsupported)

@@ -21,7 +21,11 @@ export function CategoryLayer({ root }: { root: Root }) {
   if (!sheet || !source) return null
   return (
     <TVFocusGuideView focusable={!covered} style={StyleSheet.absoluteFill}>
-      {sheet.kind === 'menu' ? <Menu root={root} name={sheet.name} /> : <Editor root={root} source={source} />}
+      {sheet.kind === 'menu' ? (
+        <Menu root={root} name={sheet.name} />
+      ) : (
+        <Editor root={root} source={source} covered={covered} />
+      )}
     </TVFocusGuideView>
   )
 }
@@ -49,7 +53,7 @@ function Menu({ root: { store, controls }, name }: { root: Root; name: string })
   )
 }
 
-function Editor({ root: { store, controls }, source }: { root: Root; source: Source }) {
+function Editor({ root: { store, controls }, ...props }: { root: Root; source: Source; covered: boolean }) {
   const held = useStore(store, state => state.controls)
   const viewer = useStore(store, viewing)
   const canLock = useStore(store, state => !isKids(state))
@@ -59,7 +63,8 @@ function Editor({ root: { store, controls }, source }: { root: Root; source: Sou
   )
   return (
     <EditCategories
-      sourceName={sourceLabel(source)}
+      sourceName={sourceLabel(props.source)}
+      covered={props.covered}
       categories={kind => editableCategories(store.getState(), kind)}
       stateOf={read}
       canLock={canLock}

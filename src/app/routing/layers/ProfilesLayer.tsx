@@ -24,6 +24,7 @@ export function ProfilesLayer({ root }: { root: Root }) {
     <Coverable covered={covered}>
       <WhosWatching
         {...shown}
+        covered={covered}
         onSelect={profiles.select}
         onAdd={profiles.add}
         onEdit={profiles.edit}
