@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo } from 'react'
+import { useLayoutEffect, useMemo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { channelUrl } from '../../channels/address'
 import { CHANNEL_LOGO_IMAGES } from '../../channels/logoImages'
@@ -6,11 +6,11 @@ import type { NowNext } from '../../live/records'
 import { u } from '../../ui/theme/layout'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus } from '../focus/context'
-import { MY_CHANNELS, myChannelKey } from '../keys'
+import { contentKey, contentKeyOf, MY_CHANNELS, myChannelKey } from '../keys'
 import { LIVE_INSET } from '../sizes'
 import type { CatalogBrowseProps, MyChannelsBrowse } from '../types'
 import { ChannelList } from './ChannelList'
-import { type ChannelRow, playItemOf } from './channelRows'
+import { type ChannelRow, placeOf, playItemOf } from './channelRows'
 import { useGuideWindow } from './guide/window'
 import { ListPanel } from './ListPanel'
 import { programmesNow } from './programmesNow'
@@ -48,6 +48,7 @@ export function MyChannelsDestination({ myChannels, synced, armed, hidden, ...pr
       firstChannel: rows[0]?.key,
     })
   })
+  useFollowRows(rows, props.covered)
   const calls = useStableCallbacks({
     focus(key: string) {
       if (!props.focusItem(key)) return false
@@ -83,6 +84,24 @@ export function MyChannelsDestination({ myChannels, synced, armed, hidden, ...pr
       )}
     </ListPanel>
   )
+}
+
+/** Brings the viewer to the next channel when theirs was hidden or deleted. */
+function useFollowRows(rows: readonly ChannelRow[], covered: boolean): void {
+  const { mirror, model } = useBrowseFocus()
+  const before = useRef(rows)
+  useLayoutEffect(() => {
+    // The editor may bring the channel back before it closes.
+    if (covered) return
+    const place = placeOf(before.current, contentKeyOf(mirror.get()))
+    const was = before.current[place]
+    before.current = rows
+    if (!was || placeOf(rows, was.key) >= 0) return
+    const next = rows[Math.min(place, rows.length - 1)]
+    if (!next) return
+    mirror.set(contentKey(next.key))
+    model.arm(contentKey(next.key))
+  }, [rows, covered, mirror, model])
 }
 
 function useRows(myChannels: MyChannelsBrowse | null): ChannelRow[] {

@@ -1,0 +1,145 @@
+// A viewer makes a channel of their own with nothing but the remote, and finds every change in the guide.
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTelevision, type Television } from '../driver/television'
+
+let tv: Television
+
+beforeAll(async () => {
+  // A Saturday, shortly before the evening's first film.
+  tv = await startTelevision({ date: new Date('2026-12-26T19:50:00Z') })
+  await tv.demo()
+}, 120_000)
+
+afterAll(() => tv?.stop())
+
+/** The focus follows a new view a moment later. */
+const focus = (label: string) => expect.poll(focusedLabel, { timeout: 1000, interval: 20 }).toBe(label)
+
+const focusedLabel = async () => (await tv.focused())?.label
+
+/** Presses a key until the control has the focus, as a viewer does who sees where it is. */
+async function goTo(label: string, key: string) {
+  const passed: (string | undefined)[] = []
+  while (passed.at(-1) !== label) {
+    if (passed.length > 60) throw new Error(`“${key}” doesn’t lead to “${label}”, but over ${passed.join(', ')}`)
+    await tv.press(key)
+    passed.push(await focusedLabel())
+  }
+}
+
+/** Back twice within a moment counts once. */
+async function back() {
+  await tv.page.waitForTimeout(160)
+  await tv.press('back')
+}
+
+/** What stands beside a channel in the guide, without the times. */
+const programmesOf = (channel: string) => async () => {
+  const texts = await tv.texts()
+  const at = texts.indexOf(channel) + 1
+  return [texts[at], texts[at + 2]]
+}
+
+/** Holds OK on the channel that has the focus in the guide. */
+async function edit(name: string) {
+  await focus(name)
+  await tv.hold('ok', 800)
+  await tv.wait('Timed blocks')
+  await focus('Channel name field')
+}
+
+test('a channel is renamed, filled anew, scheduled and hidden, and the guide follows', async () => {
+  await tv.openTab('My Channels')
+  await tv.wait('Grip TV')
+  await tv.press('down')
+  await edit('Grip TV')
+
+  await tv.type('Saturday Club')
+  await tv.wait('Saturday Club')
+  await focus('Channel name field')
+
+  await goTo('Logo', 'down')
+  await tv.press('ok')
+  await expect.poll(focusedLabel).toMatch(/^Logo ./)
+  const before = await focusedLabel()
+  await tv.press('right')
+  const other = await focusedLabel()
+  expect(other).not.toBe(before)
+  await tv.press('ok')
+  await focus('Logo')
+
+  await goTo('What it plays', 'down')
+  await tv.press('ok')
+  await focus('Titles')
+  for (const genre of ['Comedy', 'Family']) {
+    await goTo(genre, 'down')
+    await tv.press('ok')
+  }
+  await goTo('Titles', 'up')
+  await tv.press('ok')
+  await focus('Search titles field')
+  await tv.type('ferry')
+  await tv.wait('1 match')
+  await tv.press('down')
+  await focus('The Last Ferry Home')
+  await tv.press('ok')
+  await back()
+  await tv.wait('1 title added')
+  await focus('Titles')
+  await back()
+  await focus('What it plays')
+
+  await goTo('Timed blocks', 'down')
+  await tv.press('ok')
+  await focus('New block')
+  await tv.press('ok')
+  await tv.wait('Sat 8:00 PM–10:00 PM on Saturday Club')
+  await focus('Sun')
+  await goTo('What the block plays', 'down')
+  await tv.press('ok')
+  await focus('Titles')
+  await tv.press('ok')
+  await focus('Search titles field')
+  await tv.type('snow fox')
+  await tv.press('down', 'ok')
+  await back()
+  await focus('Titles')
+  await back()
+  await focus('What the block plays')
+  await back()
+  await focus('New block')
+  await back()
+  await focus('Timed blocks')
+  await back()
+  await focus('Saturday Club')
+  // The film on air is not cut off for it.
+  await expect.poll(programmesOf('Saturday Club')).toEqual(['The Whispering Well', 'The Snow Fox Express'])
+  expect(await tv.page.locator(`#stage img[src*="/${other?.replace('Logo ', '')}-"]`).count()).toBe(1)
+
+  await edit('Saturday Club')
+  await goTo('Hidden', 'down')
+  await tv.press('ok')
+  await back()
+  await tv.gone('Saturday Club')
+  await focus('2020s TV')
+}, 240_000)
+
+test('a channel goes only when the viewer says so twice', async () => {
+  const name = '2020s Movies'
+  await tv.press('down')
+  await edit(name)
+  await goTo('Delete channel', 'down')
+  await tv.press('ok')
+  await focus(`Keep ${name}`)
+  await tv.press('ok')
+  await focus('Delete channel')
+  await tv.press('ok')
+  await focus(`Keep ${name}`)
+  await tv.press('right')
+  await focus(`Yes, delete ${name}`)
+  await tv.press('ok')
+  await tv.gone(name)
+  await focus('2010s Movies')
+  expect(tv.errors).toEqual([])
+}, 60_000)
