@@ -105,6 +105,7 @@ describe('a provider with catch-up', () => {
     await press('ok', 'Play')
     await press('ok', 'Pause')
     await press('right', 'Channels')
+    await press('right', 'Record')
     await press('right', 'Catch-up')
     await press('ok', /^(?!Catch-up$)/)
     const programme = await focus()
