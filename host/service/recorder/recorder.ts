@@ -61,15 +61,17 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
       )
       return JSON.stringify(answer)
     },
-    async defaultDirectory() {
-      const path = join(folder, 'recordings')
-      await mkdir(path, { recursive: true })
-      return path
-    },
-    scanNetwork: async () => JSON.stringify(devices ?? (await scanNetwork())),
+    defaultDirectory: ownDisk,
+    scanNetwork: async () => JSON.stringify(devices ?? (await scanNetwork(await ownDisk()))),
     listShares: async (...login) => JSON.stringify(await listShares(...login)),
     listFolders: async (...place) => JSON.stringify(await listFolders(...place)),
     createFolder: async (...place) => JSON.stringify(await createFolder(...place)),
+  }
+
+  async function ownDisk(): Promise<string> {
+    const path = join(folder, 'recordings')
+    await mkdir(path, { recursive: true })
+    return path
   }
 
   return {

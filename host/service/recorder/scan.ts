@@ -11,10 +11,14 @@ import type { FoundDevice } from '../../../src/dvr/records'
 const LISTEN_MS = 3_000
 const SMB_PORT = 445
 
-export async function scanNetwork(): Promise<FoundDevice[]> {
+/** `ownDisk` is a folder on the computer's own disk, for who has nothing else. */
+export async function scanNetwork(ownDisk: string): Promise<FoundDevice[]> {
+  const own: FoundDevice = { kind: 'local', name: 'This computer', host: '', path: ownDisk }
   const found = await Promise.all([drives(), announced('smb'), announced('webdav'), windowsComputers()])
   // A server may answer on several of its addresses, and a PC in both ways.
-  const byPlace = new Map(found.flat().map(device => [`${device.kind} ${device.path ?? device.host}`, device]))
+  const byPlace = new Map(
+    [...found.flat(), own].map(device => [`${device.kind} ${device.path ?? device.host}`, device]),
+  )
   return [...byPlace.values()]
 }
 

@@ -49,7 +49,8 @@ export function startCapture(
   })
   const ended = record().finally(async () => {
     onPieces(cutter.cut())
-    await file.end()
+    // A drive that was pulled out can't be told to finish.
+    await file.end().catch(() => {})
   })
   ended.then(failure => hasFailed(failure ?? new ChannelFailure('silent')), hasFailed)
   return { started, ended, isInPackets: () => isInPackets, stop: () => stopping.abort() }
