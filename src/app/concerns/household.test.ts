@@ -205,6 +205,35 @@ test('what played and was open for a viewer ends when the household removes them
   expect(tv.state().pinQuestion).toBeNull()
 })
 
+test('a channel for adults ends when the household makes its viewer a child', async () => {
+  const home = household([ANN])
+  const tv = await television(home, 'ann')
+  tv.root.player.play(itemOf('adults', true))
+  await tv.enter('1234')
+  home.profiles = [{ ...ANN, kids: true }]
+  await tv.clock.forward(61_000)
+  expect(tv.playing()).toBeNull()
+})
+
+test('the channel before this one and its past programmes ask for the PIN once it was locked', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  tv.root.player.play(itemOf('sports'))
+  tv.root.player.play(itemOf('news'))
+  tv.root.controls.lockFromMenu('Sports', true)
+  tv.root.surfing.previous()
+  await settled()
+  expect([tv.playing(), tv.state().pinQuestion?.kind]).toEqual(['news', 'play'])
+  await tv.enter('1234')
+  expect(tv.playing()).toBe('sports')
+
+  // Somebody else's PIN counts no more, though the picture is still there.
+  tv.store.setState({ unlockedProfileId: null })
+  tv.root.player.playProgramme({ url: 'http://tv.example/yesterday' })
+  expect(tv.state().pinQuestion?.kind).toBe('program')
+  await tv.enter('1234')
+  expect(tv.state().playback).toMatchObject({ descriptor: { url: 'http://tv.example/yesterday' } })
+})
+
 test('a viewer just added stays, though an older poll answers after it', async () => {
   const home = household([BEN])
   const tv = await television(home, 'ben')
@@ -242,6 +271,35 @@ test('hidden for one viewer, locked for all, on every television', async () => {
   other.stop()
   const again = await television(home, 'ben', storage)
   expect(again.seen()).toEqual(['News (locked)', 'Sports (locked)'])
+})
+
+test('edits in a row travel once, and those made under way once more', async () => {
+  const home = household([ANN])
+  const { putCategoryControls } = home.client
+  let arrive = () => {}
+  const sent: number[] = []
+  home.client.putCategoryControls = async (...record) => {
+    sent.push(tv.clock.elapsed())
+    await new Promise<void>(resolve => (arrive = resolve))
+    return putCategoryControls?.(...record)
+  }
+  const tv = await television(home, 'ann')
+  const startMs = tv.clock.elapsed()
+  for (const name of ['News', 'Sports', 'Adults']) {
+    tv.root.controls.hideFromMenu(name)
+    await tv.clock.forward(1000)
+  }
+  await tv.clock.forward(500)
+  expect(sent.map(at => at - startMs)).toEqual([3500])
+  tv.root.controls.lockFromMenu('News', true)
+  tv.root.controls.lockFromMenu('Sports', true)
+  await tv.clock.forward(5000)
+  expect(sent).toHaveLength(1)
+  arrive()
+  await tv.clock.forward(5000)
+  arrive()
+  await tv.clock.forward(5000)
+  expect(sent).toHaveLength(2)
 })
 
 test('a first lock needs a PIN to lock with', async () => {

@@ -1,22 +1,24 @@
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { PinPrompt } from '../../../device/profiles/PinPrompt'
+import { MediaBrandProvider } from '../../../ui/theme/BrandContext'
 import { pinKicker } from '../../concerns/pins'
 import type { Root } from '../../root'
-import { isActive } from '../../state/derived'
+import { isActive, playsFullScreen } from '../../state/derived'
 
 export function PinLayer({ root: { store, pins } }: { root: Root }) {
-  const { question, notice, lockedUntil } = useStore(
+  const { question, notice, lockedUntil, overPicture } = useStore(
     store,
     useShallow(state => ({
       question: isActive(state) ? state.pinQuestion : null,
       notice: state.notice,
       lockedUntil: state.pinLockedUntil,
+      overPicture: playsFullScreen(state),
     })),
   )
   if (!question) return null
   const create = question.kind === 'new-pin'
-  return (
+  const prompt = (
     <PinPrompt
       key={question.kind}
       create={create}
@@ -26,4 +28,5 @@ export function PinLayer({ root: { store, pins } }: { root: Root }) {
       onSubmit={pin => void pins.submit(pin)}
     />
   )
+  return overPicture ? <MediaBrandProvider>{prompt}</MediaBrandProvider> : prompt
 }
