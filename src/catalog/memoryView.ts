@@ -1,18 +1,16 @@
 // The view over a catalogue held in memory: what a load gives without a database, the demo catalogue, and the lists of
 // media servers. Every answer is known at once.
 
-import { channelMatchFacts } from '../live/channelName'
 import type { Catalog, CatalogKind, Category, Playable } from '../live/records'
 import { answered } from './answer'
+import { createMemoryGames } from './memoryGames'
 import { createKindInMemory, eachListing, type KindInMemory, ofKeys } from './memoryKind'
 import { once } from './once'
 import { liveEntries } from './search'
 import {
   type CatalogView,
-  type GameQuery,
   type GuideChannel,
   type ItemOf,
-  type Listing,
   nextViewNumber,
   type RefChannel,
   type ViewOptions,
@@ -71,7 +69,6 @@ function createMemoryView(catalog: Catalog): CatalogView {
   const plainChannels = once(() => channelsByRef(live.filter(category => !category.adult)))
   const everyChannel = once(() => oneEach(live, kinds.live, false))
   const everyPlainChannel = once(() => oneEach(live, kinds.live, true))
-  const matchFacts = once(() => live.map(({ items }) => items.map(({ name }) => channelMatchFacts(name))))
 
   return {
     version: `memory:${nextViewNumber()}`,
@@ -94,7 +91,7 @@ function createMemoryView(catalog: Catalog): CatalogView {
     firstListings: (kind, by, keys, options) => answered(of(kind).firstListings(by, keys, options)),
     listingsByRef: (kind, ref) => answered(of(kind).listingsByRef(ref)),
     allListings: (kind, by, keys) => answered(of(kind).allListings(by, keys)),
-    gameListings: query => answered(gameListings(live, matchFacts(), query)),
+    gameListings: createMemoryGames(live),
     shelfCounts: (kind, queries) => answered(queries.map(query => kinds[kind].shelves().count(query))),
     shelfTitles: (kind, query) => answered(kinds[kind].shelves().select(query)),
     shelfItems: (kind, refs) => answered(of(kind).shelves().items(refs)),
@@ -146,28 +143,4 @@ function channelsByRef(live: readonly Category<Playable>[]): Map<string, RefChan
     if (item.id && !byRef.has(item.id)) byRef.set(item.id, { ref: item.id, item, adult, plain, order })
   })
   return byRef
-}
-
-function gameListings(
-  live: readonly Category<Playable>[],
-  facts: readonly (readonly ReturnType<typeof channelMatchFacts>[])[],
-  { refs, names: [away, home], networks }: GameQuery,
-): Listing<Playable>[] {
-  const showing = new Set<string>()
-  const shownIn = new Set(refs)
-  const plain: Listing<Playable>[] = []
-  eachListing(live, (listing, category) => {
-    if (category.adult) return
-    plain.push(listing)
-    const { id, descriptor } = listing.item
-    const name = facts[listing.category]?.[listing.position]
-    if (!name) return
-    const carries =
-      (away.some(word => name.lower.includes(word)) && home.some(word => name.lower.includes(word))) ||
-      (name.core !== null && networks.includes(name.core)) ||
-      (name.station !== null && networks.includes(name.station)) ||
-      (id !== undefined && shownIn.has(id))
-    if (carries) showing.add(descriptor.url)
-  })
-  return plain.filter(({ item }) => showing.has(item.descriptor.url))
 }

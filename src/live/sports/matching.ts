@@ -1,11 +1,11 @@
 // Which of the source's channels show a game, the likeliest first. Scoreboard and source share no ids, so all evidence is
 // in names: of programmes, of channels made for one event, and of the networks that broadcast the game.
 
-import { type Answer, answered, thenAnswer } from '../../catalog/answer'
 import { catalogViewOf } from '../../catalog/memoryView'
 import type { CatalogView } from '../../catalog/view'
 import { bareName, coreOf, isLocalName } from '../channelName'
-import type { Catalog, Playable } from '../records'
+import { type Catalog, type Playable, type ReadTurns, TIMER_TURNS } from '../records'
+import { createSlices, type Slices } from '../slices'
 import { gameDay, namedDay, namesBoth, namesCity, namesLeague, teamWords } from './gameWords'
 import type { GuideTitles } from './guideTitles'
 import type { Game } from './scoreboard'
@@ -20,75 +20,96 @@ export type GameChannelMatch = { playable: Playable } & (
 
 type Row = { playable: Playable; category: string }
 
+const CLOCK_EVERY = 16
+
 /** Local stations of other cities: they may show another game at the same time. */
 const ELSEWHERE = 5
 
-export function viewGameChannels(
+export async function viewGameChannels(
   view: CatalogView,
   game: Game,
   titles: GuideTitles | null,
   nowMs: number,
-): Answer<GameChannelMatch[]> {
-  const shown = titles?.showing(game, nowMs) ?? new Map<string, string>()
-  const listings = view.gameListings({
+  turns: ReadTurns = TIMER_TURNS,
+): Promise<GameChannelMatch[]> {
+  const shown = (await titles?.showing(game, nowMs)) ?? new Map<string, string>()
+  const found = await view.gameListings({
     refs: [...shown.keys()],
     names: [teamWords(game.away), teamWords(game.home)],
     networks: game.networks.map(network => network.toLowerCase()),
   })
-  return thenAnswer(listings, found => {
-    const categories = view.categories('live')
-    const rows = found.map(({ item, category }) => ({ playable: item, category: categories[category]?.name ?? '' }))
-    return answered(matchGame(game, rows, shown))
-  })
+  const categories = view.categories('live')
+  const rows = found.map(({ item, category }) => ({ playable: item, category: categories[category]?.name ?? '' }))
+  return matchGame(game, rows, shown, createSlices(turns, CLOCK_EVERY))
 }
 
 /** The same over a catalogue that is whole in memory. */
 export const findGameChannels = (game: Game, catalog: Catalog, titles: GuideTitles | null, nowMs: number) =>
   viewGameChannels(catalogViewOf(catalog), game, titles, nowMs)
 
-function matchGame(game: Game, rows: readonly Row[], shown: ReadonlyMap<string, string>): GameChannelMatch[] {
+async function matchGame(
+  game: Game,
+  rows: readonly Row[],
+  shown: ReadonlyMap<string, string>,
+  slices: Slices,
+): Promise<GameChannelMatch[]> {
   const day = gameDay(game)
   const isLeagues = namesLeague(game.league)
-  const leagueUrls = new Set(rows.filter(({ category }) => isLeagues(category)).map(urlOf))
+  const leagues = new Set([...new Set(rows.map(({ category }) => category))].filter(category => isLeagues(category)))
+  const leagueUrls = new Set(rows.filter(({ category }) => leagues.has(category)).map(urlOf))
   // Of several rows with one address the last tells what the channel is.
   const byUrl = new Map(rows.map(row => [urlOf(row), row.playable]))
   const tierOf = createTiers(game, leagueUrls)
 
-  const ranked = new Map<string, { match: GameChannelMatch; tier: number }>()
-  for (const match of candidates(game, rows, shown)) {
+  const firsts = new Map<string, GameChannelMatch>()
+  for (const match of await candidates(game, rows, shown, slices)) {
     const { url } = match.playable.descriptor
-    if (ranked.has(url)) continue
-    const named = namedDay(match.playable.name)
-    if (named !== null && named !== day) continue
-    ranked.set(url, { match, tier: tierOf(byUrl.get(url) ?? match.playable, match.via) })
+    if (!firsts.has(url)) firsts.set(url, match)
   }
-  const sorted = [...ranked.values()].sort((a, b) => a.tier - b.tier)
-  const nearer = sorted.filter(({ tier }) => tier < ELSEWHERE)
-  return (nearer.length > 0 ? nearer : sorted).slice(0, MOST_GAME_CHANNELS).map(({ match }) => match)
+  const ranked: { match: GameChannelMatch; tier: number }[] = []
+  for (const [url, match] of firsts) {
+    const named = namedDay(match.playable.name)
+    if (named === null || named === day) {
+      ranked.push({ match, tier: tierOf(byUrl.get(url) ?? match.playable, match.via) })
+    }
+    if (slices.isOver()) await slices.next()
+  }
+  ranked.sort((a, b) => a.tier - b.tier)
+  const nearer = ranked.filter(({ tier }) => tier < ELSEWHERE)
+  return (nearer.length > 0 ? nearer : ranked).slice(0, MOST_GAME_CHANNELS).map(({ match }) => match)
 }
 
 const urlOf = ({ playable }: Row) => playable.descriptor.url
 
-function* candidates(
+/** Thousands of rows may come for two short abbreviations. */
+async function candidates(
   game: Game,
   rows: readonly Row[],
   shown: ReadonlyMap<string, string>,
-): Generator<GameChannelMatch> {
-  for (const { playable } of rows) {
-    const programme = playable.id && shown.get(playable.id)
-    if (programme) yield { playable, via: 'guide', programme }
-  }
+  slices: Slices,
+): Promise<GameChannelMatch[]> {
+  const byGuide: GameChannelMatch[] = []
+  const byName: GameChannelMatch[] = []
+  const byNetwork = game.networks.map((): GameChannelMatch[] => [])
   const names = namesBoth(game)
-  for (const { playable } of rows) if (names(playable.name)) yield { playable, via: 'event' }
-  for (const network of game.networks) {
-    const wanted = network.toLowerCase()
-    for (const { playable } of rows) if (airs(playable, wanted)) yield { playable, via: 'network', network }
+  const networks = game.networks.map(network => network.toLowerCase())
+  for (const { playable } of rows) {
+    const lower = playable.name.toLowerCase()
+    const programme = playable.id && shown.get(playable.id)
+    if (programme) byGuide.push({ playable, via: 'guide', programme })
+    if (names(playable.name, lower)) byName.push({ playable, via: 'event' })
+    for (const [index, network] of game.networks.entries()) {
+      // Taking a name apart is slow.
+      const wanted = networks[index] ?? ''
+      if (lower.includes(wanted) && airs(playable.name, wanted))
+        byNetwork[index]?.push({ playable, via: 'network', network })
+    }
+    if (slices.isOver()) await slices.next()
   }
+  return [...byGuide, ...byName, ...byNetwork.flat()]
 }
 
-function airs({ name }: Playable, network: string): boolean {
-  // Thousands of rows may come for two short abbreviations, and taking a name apart is slow.
-  if (!name.toLowerCase().includes(network)) return false
+function airs(name: string, network: string): boolean {
   const bare = bareName(name)
   return coreOf(bare) === network || (isLocalName(bare) && bare.split(' ')[0] === network)
 }

@@ -1,0 +1,55 @@
+// Which channels of a catalogue in memory may carry a game. The names are prepared once and searched as one text, since
+// forty games ask one after the other. All of it gives way to the remote.
+
+import { channelMatchFacts } from '../live/channelName'
+import { createJoinedText } from '../live/joinedText'
+import { type Category, type Playable, type ReadTurns, TIMER_TURNS } from '../live/records'
+import { createSlices } from '../live/slices'
+import { once } from './once'
+import type { GameQuery, Listing } from './view'
+
+export function createMemoryGames(live: readonly Category<Playable>[], turns: ReadTurns = TIMER_TURNS) {
+  const slices = createSlices(turns)
+  const prepared = once(async () => {
+    const steps = createSlices(turns, 64)
+    const rows: Listing<Playable>[] = []
+    const names = createJoinedText(slices)
+    const byId = new Map<string, number[]>()
+    const byUrl = new Map<string, number[]>()
+    for (const [category, { adult, items }] of live.entries()) {
+      if (adult) continue
+      for (const [position, item] of items.entries()) {
+        const place = rows.length
+        rows.push({ category, position, item })
+        names.add(item.name.toLowerCase())
+        if (item.id !== undefined) addTo(byId, item.id, place)
+        addTo(byUrl, item.descriptor.url, place)
+        if (steps.isOver()) await steps.next()
+      }
+    }
+    return { rows, names, byId, byUrl }
+  })
+
+  return async ({ refs, names: [away, home], networks }: GameQuery): Promise<Listing<Playable>[]> => {
+    const { rows, names, byId, byUrl } = await prepared()
+    const found = new Set(refs.flatMap(id => byId.get(id) ?? []))
+    const ofHome = await names.placesOf(home)
+    if (ofHome.size > 0) for (const place of await names.placesOf(away)) if (ofHome.has(place)) found.add(place)
+    for (const place of await names.placesOf(networks)) {
+      const { core, station } = channelMatchFacts(rows[place]?.item.name ?? '')
+      if ((core !== null && networks.includes(core)) || (station !== null && networks.includes(station)))
+        found.add(place)
+      if (slices.isOver()) await slices.next()
+    }
+    // Every place of a channel, in the catalogue's order.
+    const urls = new Set([...found].flatMap(place => rows[place]?.item.descriptor.url ?? []))
+    const places = [...urls].flatMap(url => byUrl.get(url) ?? [])
+    return places.sort((a, b) => a - b).flatMap(place => rows[place] ?? [])
+  }
+}
+
+function addTo(places: Map<string, number[]>, key: string, place: number): void {
+  const known = places.get(key)
+  if (known) known.push(place)
+  else places.set(key, [place])
+}
