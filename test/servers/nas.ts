@@ -1,6 +1,7 @@
 // A NAS for recordings: a real Samba and a real Apache, each with a folder of its own on a free port.
 
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { type AddressInfo, connect, createServer } from 'node:net'
@@ -86,7 +87,8 @@ export async function startWebdav(place: Place = {}): Promise<Nas> {
     chmodSync(at(name), 0o777)
   }
   const { username, password } = NAS_LOGIN
-  writeFileSync(at('users'), `${username}:${execFileSync('openssl', ['passwd', '-apr1', password]).toString()}`)
+  const proof = createHash('sha1').update(password).digest('base64')
+  writeFileSync(at('users'), `${username}:{SHA}${proof}\n`)
   const modules = 'mpm_event authn_core authn_file authz_core authz_user auth_basic dav dav_fs'.split(' ')
   writeFileSync(
     at('apache.conf'),

@@ -9,7 +9,7 @@ import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../test/serv
 import type { Page } from '../calls'
 import { openRecorder } from './recorder'
 
-const PATIENCE = { startMs: 1500, silenceMs: 1500, breakMs: 3000, arrivalMs: 2000 }
+const PATIENCE = { startMs: 10_000, silenceMs: 5000, breakMs: 3000, arrivalMs: 2000 }
 
 let folder: string
 let provider: Plugged

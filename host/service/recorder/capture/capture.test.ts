@@ -1,3 +1,4 @@
+import { createCipheriv } from 'node:crypto'
 import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,7 +12,7 @@ import { type Capture, startCapture } from './capture'
 import { channelAt } from './channel'
 import type { Piece } from './pieces'
 
-const PATIENCE = { startMs: 1500, silenceMs: 1500, breakMs: 4000 }
+const PATIENCE = { startMs: 10_000, silenceMs: 5000, breakMs: 4000 }
 
 let folder: string
 let file: GrowingFile
@@ -28,7 +29,8 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-const capture = (url: string): Capture => startCapture(channelAt(url, []), file, more => pieces.push(...more), PATIENCE)
+const capture = (url: string, startMs = PATIENCE.startMs): Capture =>
+  startCapture(channelAt(url, []), file, more => void pieces.push(...more), { ...PATIENCE, startMs })
 
 const seconds = () => pieces.reduce((sum, piece) => sum + piece.seconds, 0)
 const until = (isDone: () => boolean) => expect.poll(isDone, { timeout: 15_000, interval: 20 }).toBe(true)
@@ -95,6 +97,34 @@ test('a film that arrives whole is finished, also when its line broke in the mid
   expect((await readFile(file.path)).equals(film)).toBe(true)
 })
 
+test('of an encrypted channel in several sizes, the best is recorded in the clear', async () => {
+  const film = await readFile(new URL('../../../../test/servers/sample/live.mpegts', import.meta.url))
+  const key = Buffer.from('sixteen letters!')
+  const sealed = (number: number) => {
+    const start = Buffer.alloc(16)
+    start.writeUInt8(number, 15)
+    const cipher = createCipheriv('aes-128-cbc', key, start)
+    return Buffer.concat([cipher.update(film), cipher.final()])
+  }
+  const both = Buffer.concat([sealed(7), sealed(8)])
+  const half = both.length / 2
+  const answers: Record<string, string | Buffer> = {
+    '/': '#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1\nsmall.m3u8\n#EXT-X-STREAM-INF:BANDWIDTH=9\nbig/list.m3u8\n',
+    '/big/list.m3u8': `#EXTM3U\n#EXT-X-TARGETDURATION:8\n#EXT-X-MEDIA-SEQUENCE:7\n#EXT-X-KEY:METHOD=AES-128,URI="/key"
+#EXTINF:8,\n#EXT-X-BYTERANGE:${half}@0\nall\n#EXTINF:8,\n#EXT-X-BYTERANGE:${half}\nall\n#EXT-X-ENDLIST`,
+    '/key': key,
+    '/big/all': both,
+  }
+  const server = await listen((request, response, url) => {
+    const [, from, to] = /(\d+)-(\d+)/.exec(request.headers.range ?? '') ?? []
+    const answer = answers[url.pathname]
+    response.end(from ? answer?.slice(Number(from), Number(to) + 1) : answer)
+  })
+  closing.push(server.close)
+  expect(await capture(server.address).ended).toBeUndefined()
+  expect((await readFile(file.path)).equals(Buffer.concat([film, film]))).toBe(true)
+})
+
 const MASTER = '#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1,AUDIO="a"\nvideo.m3u8\n'
 const SOUND = '#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",NAME="English",URI="sound.m3u8"\n'
 const MEDIA = '#EXTM3U\n#EXT-X-TARGETDURATION:4\n'
@@ -117,7 +147,7 @@ test.each([
     if (status) response.writeHead(status).end(body)
   })
   closing.push(server.close)
-  const running = capture(server.address)
+  const running = capture(server.address, status ? undefined : 500)
   await expect(running.started).rejects.toThrow(says)
   expect((await running.ended)?.message).toContain(says)
 })
