@@ -33,6 +33,7 @@ import {
   railKey,
 } from './keys'
 import { useLibrary } from './library/useLibrary'
+import { usePrefetch } from './library/usePrefetch'
 import { useSeason } from './library/useSeason'
 import { firstFilled } from './live/channelRows'
 import { createGuidePlaces, GuidePlacesProvider } from './live/guide/place'
@@ -76,6 +77,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
     focus,
   )
+  usePrefetch(library.view, mirror)
   const pages = usePages({ props, nav, library, focus, dispatch })
 
   /** Focus goes to the start tab, or under a hidden rail to the first thing there is. */

@@ -17,6 +17,7 @@ import { titleFacts } from '../titles/facts'
 import { useSelectedTitle } from '../titles/selection'
 import { CREDIT } from '../titles/TitleCredit'
 import { useTitleMetadata } from '../titles/titleMetadata'
+import { useRested } from '../useRested'
 import { useFocusedTitle } from './focusedTitle'
 
 type Props = { view: CatalogView; destination: LibraryTab }
@@ -38,7 +39,8 @@ export const LibraryHero = memo(function LibraryHero({ view, destination }: Prop
 })
 
 export const LibraryBackdrop = memo(function LibraryBackdrop({ view, destination }: Props) {
-  const title = useFocusedTitle(view, destination)
+  // A picture of the whole screen for every poster that a held arrow passes would hold the posters up.
+  const title = useRested(useFocusedTitle(view, destination))
   return (
     <Crossfade
       value={title}

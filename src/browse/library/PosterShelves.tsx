@@ -35,7 +35,8 @@ import { useRowSlide } from './useRowSlide'
 
 /** Titles that a shelf reads. Of more than these it shows one less, and the tile that leads to all. */
 export const SHELF_LIMIT = 10
-const ROWS_AT_FIRST = 2
+/** The next row all but vanishes below the first one: it can follow a moment later. */
+const ROWS_AT_FIRST = 1
 const ROWS_SOON = 3
 const ROWS_AHEAD = 2
 

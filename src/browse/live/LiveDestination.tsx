@@ -16,6 +16,7 @@ import {
   liveCategoryKey,
 } from '../keys'
 import type { CatalogBrowseProps } from '../types'
+import { useRested } from '../useRested'
 import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
 import { useGuideKeys, useGuidePlace, useGuidePlaces } from './guide/place'
@@ -23,7 +24,7 @@ import { afterLeft, afterRight } from './guide/scrub'
 import { type ChannelTimers, timersByChannel } from './guide/timers'
 import { guideWindowAt, useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
-import { useCategoryRows, useFavoriteRows, useOnAir, useRested, useSettled } from './useLiveRows'
+import { useCategoryRows, useFavoriteRows, useOnAir, useSettled } from './useLiveRows'
 
 type Props = CatalogBrowseProps & {
   category: number

@@ -1,6 +1,6 @@
 // What the channel list shows: the drawn category's channels as far as they are wanted, and what is on them.
 
-import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
@@ -9,7 +9,6 @@ import { viewFavoriteChannels } from '../../household/viewFavorites'
 import { idsAround } from '../../live/nowNextLoader'
 import type { Guide, NowNext, Source } from '../../live/records'
 import { useNowNext } from '../../live/useNowNext'
-import { elapsed } from '../../platform/elapsed'
 import type { PlayItem } from '../../playback/playItem'
 import { useBrowseFocus } from '../focus/context'
 import { contentKeyOf } from '../keys'
@@ -60,27 +59,6 @@ export function useCategoryRows(
     made.current = locked ? NONE : channelRows(items, category, adult, made.current)
     return made.current
   }, [items, category, adult, locked])
-}
-
-const REST_MS = 80
-
-/** The category as the viewer comes to rest on it. A single step counts at once; of a run only the last one. */
-export function useRested(category: number): number {
-  const [rested, setRested] = useState(category)
-  const lastStep = useRef(Number.NEGATIVE_INFINITY)
-  useEffect(() => {
-    const now = elapsed()
-    const isRunning = now - lastStep.current < REST_MS
-    lastStep.current = now
-    const rest = () => startTransition(() => setRested(category))
-    if (!isRunning) {
-      rest()
-      return undefined
-    }
-    const timer = setTimeout(rest, REST_MS)
-    return () => clearTimeout(timer)
-  }, [category])
-  return rested
 }
 
 const SETTLE_MS = 400
