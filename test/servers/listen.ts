@@ -20,6 +20,8 @@ export type StandIn = {
   buildSettings?: BuildSettings
   /** As what a television finds it that looks for a place to record to. */
   device?: FoundDevice
+  /** Lists its films' categories in another order from now on. The answer tells whether somebody has seen it. */
+  rearrange?(): () => boolean
   close(): Promise<void>
 }
 

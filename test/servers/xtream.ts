@@ -73,7 +73,7 @@ export async function startXtream({
   size?: Partial<ProviderSize>
   now?: () => number
 } = {}): Promise<StandIn & { source: { kind: 'xtream'; baseUrl: string; username: string; password: string } }> {
-  const failed = new Set<number>()
+  const past: Past = { failed: new Set(), rearranged: 'no' }
   const server = await listen(async (request, response, url) => {
     const [, name = '', path = ''] = /^\/([^/]+)(\/.*)$/.exec(url.pathname) ?? []
     const panel: Panel | undefined = Object.hasOwn(XTREAM_SCENARIOS, name)
@@ -84,7 +84,7 @@ export async function startXtream({
       panel,
       size: { ...(panel.size ?? HOUSEHOLD), ...size },
       address: `${server.address}/${name}`,
-      failed,
+      past,
     }
     if (path === '/player_api.php') return answerCall(response, url.searchParams, provider, now())
     if (path === '/xmltv.php') return answerGuide(response, url.searchParams, provider, now())
@@ -98,11 +98,21 @@ export async function startXtream({
     if (!(await sendStream(request, response, path))) notFound(response)
   }, port)
   const address = `${server.address}/${scenario}`
-  return { ...server, address, source: { kind: 'xtream', baseUrl: address, ...XTREAM_LOGIN } }
+  const rearrange = () => {
+    past.rearranged = 'yes'
+    return () => past.rearranged === 'seen'
+  }
+  return { ...server, address, rearrange, source: { kind: 'xtream', baseUrl: address, ...XTREAM_LOGIN } }
 }
 
-/** `failed` are the series whose details failed already. */
-type Provider = { panel: Panel; size: ProviderSize; address: string; failed: Set<number> }
+/** What happened to the provider since it was started. */
+type Past = {
+  /** The series whose details failed already. */
+  failed: Set<number>
+  /** Its films' categories come in another order, and a television has seen that. */
+  rearranged: 'no' | 'yes' | 'seen'
+}
+type Provider = { panel: Panel; size: ProviderSize; address: string; past: Past }
 
 const isLogin = (username?: string | null, password?: string | null) =>
   username === XTREAM_LOGIN.username && password === XTREAM_LOGIN.password
@@ -114,7 +124,7 @@ function notFound(response: ServerResponse, status = 404): void {
 async function answerCall(
   response: ServerResponse,
   query: URLSearchParams,
-  { panel, size, address, failed }: Provider,
+  { panel, size, address, past }: Provider,
   nowMs: number,
 ): Promise<void> {
   const action = query.get('action') ?? 'login'
@@ -142,7 +152,9 @@ async function answerCall(
     case 'get_live_categories':
       return list(JSON.stringify(size.categories ? manyLiveCategories(size.categories) : liveCategories))
     case 'get_vod_categories':
-      return list(JSON.stringify(filmCategories))
+      if (past.rearranged === 'no') return list(JSON.stringify(filmCategories))
+      past.rearranged = 'seen'
+      return list(JSON.stringify([...filmCategories].reverse()))
     case 'get_series_categories':
       return list(JSON.stringify(seriesCategories))
     case 'get_live_streams':
@@ -153,8 +165,8 @@ async function answerCall(
       return list(jsonList(size.series, index => seriesRow(index, drawings)))
     case 'get_series_info': {
       const index = Number(query.get('series_id')) - 2_000_000
-      if (index === ODD_SERIES.failsOnce && !failed.has(index)) {
-        failed.add(index)
+      if (index === ODD_SERIES.failsOnce && !past.failed.has(index)) {
+        past.failed.add(index)
         return notFound(response, 503)
       }
       return sendJson(response, index >= 0 && index < size.series ? seriesInfo(index, drawings) : [])

@@ -28,13 +28,11 @@ import { SHELF_ROW_HEIGHT } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
 import { AddMediaServerCard } from './AddMediaServerCard'
-import { kindOf } from './library'
+import { cardsShown, kindOf, SHELF_LIMIT } from './library'
 import { SeasonMark } from './SeasonMark'
 import { ShelfSkeleton } from './ShelfSkeleton'
 import { useRowSlide } from './useRowSlide'
 
-/** Titles that a shelf reads. Of more than these it shows one less, and the tile that leads to all. */
-export const SHELF_LIMIT = 10
 /** The next row all but vanishes below the first one: it can follow a moment later. */
 const ROWS_AT_FIRST = 1
 const ROWS_SOON = 3
@@ -152,10 +150,8 @@ const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
   const hasMore = category.size > SHELF_LIMIT
   const tiles = useMemo(
     () =>
-      items
-        .slice(0, hasMore ? SHELF_LIMIT - 1 : SHELF_LIMIT)
-        .map((item, card) => titleTile(item, posterKey(destination, row, card))),
-    [items, hasMore, destination, row],
+      items.slice(0, cardsShown(category.size)).map((item, card) => titleTile(item, posterKey(destination, row, card))),
+    [items, category.size, destination, row],
   )
   const calls = useStableCallbacks({
     focus(key: ContentKey) {

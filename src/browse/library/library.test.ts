@@ -46,6 +46,13 @@ test.each([
     key: 'movies-1-0',
     now: 'movies-0-0',
   },
+  {
+    what: 'a film that went too far along its shelf',
+    from: before,
+    to: library([category('Action', ...'defghijklmnop', 'a')]),
+    key: 'movies-1-0',
+    now: 'movies-0-0',
+  },
   { what: 'a category that left', from: before, to: library([category('New', 'x')]), key: 'movies-1-0', now: null },
   { what: 'a tile that shows more', from: before, to: composed, key: 'movies-1-more', now: 'movies-3-more' },
   { what: 'another sort of key', from: before, to: composed, key: 'title-play', now: 'title-play' },

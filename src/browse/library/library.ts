@@ -38,12 +38,17 @@ export function composedLibrary(catalog: CatalogView, { seasonal, fun, genre }: 
   }
 }
 
+/** Titles that a shelf reads. Of more than these it shows one less, and the tile that leads to all. */
+export const SHELF_LIMIT = 10
+
+export const cardsShown = (size: number): number => (size > SHELF_LIMIT ? SHELF_LIMIT - 1 : size)
+
 export const kindOf = (destination: 'movies' | 'series'): LibraryKind => (destination === 'movies' ? 'vod' : 'series')
 
 /**
  * The key that a focused poster, or a poster that a page leads back to, has in the library that takes the place of
- * another: keys hold places, and a refresh or late shelves move them. Where the title left its category, the category's
- * first poster; where that left too, nothing.
+ * another: keys hold places, and a refresh or late shelves move them. Where the title left its shelf, the shelf's first
+ * poster; where that left too, nothing.
  */
 export function keyAfterChange(before: Library, after: Library, key: ContentKey): Answer<ContentKey | null> {
   const place = shelfPlaceOf(key)
@@ -77,7 +82,8 @@ function cardOf(view: CatalogView, kind: LibraryKind, row: number, item: Catalog
   const id = kind === 'series' ? (item as SeriesItem).seriesId : (item as Playable).descriptor.url
   return thenAnswer(view.listings(kind, id), listings => {
     const here = listings.find(({ category }) => category === row)
-    return here ? here.position : null
+    const shown = cardsShown(view.categories(kind)[row]?.size ?? 0)
+    return here && here.position < shown ? here.position : null
   })
 }
 

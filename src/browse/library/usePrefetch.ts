@@ -4,7 +4,7 @@ import type { CatalogView } from '../../catalog/view'
 import { useArtworkSource } from '../../ui/artworkHeaders'
 import type { FocusMirror } from '../focus/mirror'
 import { railKey } from '../keys'
-import { SHELF_LIMIT } from './PosterShelves'
+import { SHELF_LIMIT } from './library'
 
 const ROWS = 3
 

@@ -1,0 +1,58 @@
+// Somebody with the remote in hand, who looks where the focus is after every press.
+
+import { expect } from 'vitest'
+import type { Television } from './television'
+
+export type Viewer = ReturnType<typeof viewerOf>
+
+export function viewerOf(tv: Television) {
+  /** The control that is seen focused: the player's own may wait unseen. */
+  const focus = async () => {
+    const focused = await tv.focused()
+    return focused?.isShown ? focused.label : undefined
+  }
+
+  async function expectFocus(expected: string | RegExp, after = 'waiting'): Promise<void> {
+    const wanted = typeof expected === 'string' ? expected : expect.stringMatching(expected)
+    await expect.poll(focus, { message: `after ${after}`, timeout: 8000 }).toEqual(wanted)
+  }
+
+  return {
+    focus,
+    expectFocus,
+
+    /** Presses the keys and waits until focus is where a viewer expects it. "right*3" is three presses. */
+    async press(keys: string, expected: string | RegExp): Promise<void> {
+      for (const word of keys.split(' ')) {
+        const [key = '', times = '1'] = word.split('*')
+        for (let time = 0; time < Number(times); time++) {
+          // Two Backs within a moment count as one: worn remotes send them.
+          if (key === 'back') await tv.page.waitForTimeout(200)
+          await tv.press(key)
+        }
+      }
+      await expectFocus(expected, keys)
+    },
+
+    /** The picture runs, full screen or in the window. */
+    async picture(place: 'full' | 'window'): Promise<void> {
+      await tv.page.waitForFunction(
+        isFull => {
+          const video = document.querySelector('video')
+          if (!video || video.currentTime === 0 || !video.checkVisibility({ visibilityProperty: true })) return false
+          return (video.getBoundingClientRect().width === innerWidth) === isFull
+        },
+        place === 'full',
+        { timeout: 15_000 },
+      )
+    },
+
+    /** To the last second of what plays. */
+    async skipToEnd(): Promise<void> {
+      await tv.page.evaluate(() => {
+        const video = document.querySelector('video')
+        if (video) video.currentTime = video.duration - 0.5
+      })
+    },
+  }
+}
