@@ -389,9 +389,9 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
       callRule('GET /Items/:id/Images/Primary', 'maxWidth', 'quality', ...keys),
       'file',
       ({ values: [id], response }) => {
-        const { name, withoutPicture } = titleAt(id)
+        const { name, kind, withoutPicture } = titleAt(id)
         if (withoutPicture) throw new Refused(404)
-        sendPicture(response, titlePicture(name, 480, 720))
+        sendPicture(response, titlePicture(name, 480, kind === 'episode' ? 270 : 720))
       },
     ],
     [

@@ -9,7 +9,7 @@ export function sendPicture(response: ServerResponse, svg: string): void {
 /** The words stand where screens lay few of their own: high on a poster, in the lower right of a backdrop. */
 export function titlePicture(name: string, width: number, height: number): string {
   const isWide = width > height
-  const size = isWide ? height / 16 : width / 8
+  const size = isWide ? height / 12 : width / 8
   const lines = isWide ? [name] : linesOf(name, width / (size * 0.6))
   const texts = lines.map((line, index) => {
     const y = height * (isWide ? 0.6 : 0.25) + (index - (lines.length - 1) / 2) * size * 1.25

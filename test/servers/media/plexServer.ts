@@ -263,8 +263,11 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
       callRule('GET /photo/:/transcode', 'width', 'height', 'minSize', 'upscale', 'url'),
       ({ query, response }) => {
         const [, id] = /^\/library\/metadata\/(\d+)\/(?:thumb|art)\/\d+$/.exec(query.get('url') ?? '') ?? []
-        const size = [Number(query.get('width')), Number(query.get('height'))] as const
-        sendPicture(response, titlePicture(titleAt(id).name, ...size))
+        const { name, kind } = titleAt(id)
+        const height = Number(query.get('height'))
+        // The whole picture, so large that it covers what was asked for. An episode's is a still.
+        const width = kind === 'episode' ? (height * 16) / 9 : Number(query.get('width'))
+        sendPicture(response, titlePicture(name, width, height))
       },
     ],
   ]
