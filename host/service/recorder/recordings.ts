@@ -230,6 +230,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const path = isUnsent || storage.kind !== 'local' ? heldFile(recording.id) : join(storage.path, fileName)
     const file = await wholeFile(path).catch(() => undefined)
     if (!file || file.bytes === 0) {
+      if (file) await rm(path)
       // Nothing had come yet, or the drive is not plugged in.
       const isGone = storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
       if (isGone) await discard(entry)
