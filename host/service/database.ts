@@ -48,6 +48,9 @@ function lineTo(thread: Worker, page: WebSocket): MessagePort {
   port1.on('message', (frame: Uint8Array) => page.send(frame))
   // The thread ends a line that it cannot read, and all of them as it ends itself: calls would wait for ever.
   port1.on('close', () => page.terminate())
+  if (hasEnded(thread)) page.terminate()
   thread.postMessage(port2, [port2])
   return port1
 }
+
+const hasEnded = (thread: Worker) => thread.threadId === -1
