@@ -223,6 +223,18 @@ test('a timer cancelled while its recording starts leaves none running', async (
   ])
 })
 
+test('a recording that the viewer stopped is not resumed, though the list tells of it first', async () => {
+  const tv = await recording([timer()])
+  tv.recorder.engine.stopRecording = async () => {
+    tv.recorder.recordings = tv.recorder.recordings.map(entry => ({ ...entry, status: 'partial' }))
+  }
+  await tv.dvr.stopRecording(tv.recorder.started[0] ?? '')
+  await tv.clock.forward(20 * SECOND)
+  tv.wake()
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.recorder.started.length]).toEqual(['completed', 1])
+})
+
 test('a late event of the first try leaves the second alone', async () => {
   const tv = await recording([timer()])
   const [first] = tv.recorder.recordings

@@ -313,7 +313,13 @@ export function createDvrController(ports: DvrPorts) {
     refreshRecordings().then(tick).catch(ports.onFailure)
   }
 
-  async function settleAll(list: readonly DvrRecording[]): Promise<void> {
+  async function settleAll(listed: readonly DvrRecording[]): Promise<void> {
+    // What the viewer stopped is done with, though a part is missing. The listing may come before the end event.
+    const list = listed.map(recording =>
+      stoppedByViewer.has(recording.id) && recording.status !== 'recording'
+        ? { ...recording, status: 'finished' as const }
+        : recording,
+    )
     const outcomes: Outcome[] = []
     const orphans: Outcome[] = []
     await changeByItself(schedules => {
@@ -335,10 +341,7 @@ export function createDvrController(ports: DvrPorts) {
         const outcome =
           finding.kind === 'orphaned'
             ? afterOrphaned(schedule, circumstances())
-            : afterRecording(schedule, finding.recording, {
-                ...circumstances(),
-                stoppedByViewer: stoppedByViewer.has(finding.recording.id),
-              })
+            : afterRecording(schedule, finding.recording, { ...circumstances(), stoppedByViewer: false })
         if (finding.kind === 'orphaned') orphans.push(outcome)
         else outcomes.push(outcome)
         const known = next

@@ -17,6 +17,7 @@ import {
   remembered,
   tvClaim,
   tvLink,
+  viewerTimers,
 } from '../state/derived'
 
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
@@ -95,7 +96,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
           ? null
           : {
               settings: state.dvr.settings,
-              schedules: state.dvr.schedules,
+              schedules: viewerTimers(state),
               storageCheck: state.dvr.storageCheck,
               testingStorage: state.dvr.testingStorage,
             },

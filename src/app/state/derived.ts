@@ -318,6 +318,12 @@ export const settingsCovered: Get<boolean> = state =>
   sheetOpen(state) ||
   state.addingServer !== null
 
+/** Without what this viewer gets nothing of. */
+export const viewerTimers: Get<readonly DvrSchedule[]> = remembered(
+  state => [state.dvr.schedules, guarded(state)],
+  state => state.dvr.schedules.filter(({ adult }) => !(adult && guarded(state))),
+)
+
 /** The timers of the current source; the others' channels only have the same numbers. */
 export const sourceTimers: Get<readonly DvrSchedule[]> = remembered(
   state => [state.source, state.dvr.schedules],

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import type { BrowseRecording } from '../../../browse/types'
@@ -6,7 +6,7 @@ import type { ItemFocus } from '../../../dvr/recordings/items'
 import { RecordingsDestination } from '../../../dvr/recordings/RecordingsDestination'
 import { channelRef } from '../../../dvr/targets'
 import type { Root } from '../../root'
-import { isMediaOnly, sourceTimers } from '../../state/derived'
+import { guarded, isMediaOnly, sourceTimers, viewerTimers } from '../../state/derived'
 
 /** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
 export function useBrowseRecording(root: Root): BrowseRecording | undefined {
@@ -26,13 +26,15 @@ export function useBrowseRecording(root: Root): BrowseRecording | undefined {
 }
 
 function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { root: Root } & ItemFocus) {
-  const recordings = useStore(dvr.recordings)
+  const all = useStore(dvr.recordings)
+  const isGuarded = useStore(store, guarded)
+  const recordings = useMemo(() => all.filter(({ adult }) => !(adult && isGuarded)), [all, isGuarded])
   const shown = useStore(
     store,
-    useShallow(({ dvr: { schedules, settings: stored, storageCheck } }) => ({
-      schedules,
-      settings: stored,
-      storageCheck,
+    useShallow(state => ({
+      schedules: viewerTimers(state),
+      settings: state.dvr.settings,
+      storageCheck: state.dvr.storageCheck,
     })),
   )
   return (
