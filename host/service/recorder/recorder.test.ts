@@ -1,4 +1,4 @@
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -143,20 +143,26 @@ test('a server that is off during a recording gets it when it is back', async ()
   expect((await tv.list(storage))[0]?.error).toBeUndefined()
 })
 
-test('a recording cut off by a restart is a part, and plays', async () => {
-  await watch().calls.startRecording(JSON.stringify(request(disk())))
+test.each([
+  { where: 'a disk', storage: disk, files: () => join(folder, 'disk') },
+  { where: 'a share', storage: share, files: () => smb.folder },
+])('a recording on $where that a restart cuts off is a part, arrives whole, and plays', async ({ storage, files }) => {
+  await watch().calls.startRecording(JSON.stringify(request(storage())))
   await new Promise(done => setTimeout(done, 500))
   await recorder.close()
   await turnOn()
   const tv = watch()
-  const [part] = await tv.list(disk())
+  const [part] = await tv.list(storage())
   expect(part).toMatchObject({ id: 'rec-1', status: 'partial' })
   expect(part?.bytes).toBeGreaterThan(50_000)
   expect(`${(await get(part?.playbackUrl ?? '')).content}`).toContain('#EXT-X-ENDLIST')
+  const held = () => readdir(join(folder, 'recorder', 'unsent'))
+  await expect.poll(held).not.toContainEqual(expect.stringMatching(/ts$/))
+  expect((await stat(join(files(), 'rec-1.ts'))).size).toBe(part?.bytes)
   // Somebody has tidied up.
-  await rm(join(folder, 'disk', 'rec-1.ts'))
-  await tv.list(disk())
-  await expect.poll(() => tv.list(disk())).toEqual([])
+  await rm(join(files(), 'rec-1.ts'))
+  await tv.list(storage())
+  await expect.poll(() => tv.list(storage())).toEqual([])
 })
 
 test('a start that fails leaves nothing behind', async () => {
