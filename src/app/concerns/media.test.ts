@@ -6,7 +6,7 @@ import { createJsonLineupStore } from '../../household/lineupStore'
 import { MediaServerError } from '../../media/errors'
 import { cachedMedia } from '../../media/stored/load'
 import { titleUrl } from '../../media/titleUrl'
-import { browseView } from '../state/derived'
+import { browseView, channelCatalog } from '../state/derived'
 
 const den = () =>
   serverAtHand('plex:den', [
@@ -111,4 +111,24 @@ test('whoever adds a server sees its libraries, also after switching media off',
   expect(films(tv)).toEqual([])
   tv.root.mediaSetup.connected({ id: 'plex:den', provider: 'plex', name: 'den' })
   await vi.waitFor(() => expect(films(tv)).toEqual(['Films 2']))
+})
+
+test('once My Channels are on, they get every title with its episodes', async () => {
+  const server = den()
+  server.libraries.push(
+    libraryAtHand('Shows', {
+      kind: 'series',
+      items: [mediaItem('plex:den', 's', 'series')],
+      episodes: ['e1', 'e2'].map(id => mediaItem('plex:den', id, 'episode', { seriesId: 's' })),
+    }),
+  )
+  const { tv } = await watchingMedia(server)
+  tv.store.setState({ startupDone: true })
+  await vi.waitFor(() => {
+    const catalog = channelCatalog(tv.store.getState())
+    expect(catalog?.libraries.map(({ items, episodes }) => [items.length, episodes?.length])).toEqual([
+      [2, undefined],
+      [1, 2],
+    ])
+  })
 })

@@ -163,6 +163,11 @@ export function createMedia(ports: MediaPorts) {
     if (channelBuild?.phase === 'libraries') store.setState({ channelBuild: { ...channelBuild, ...progress } })
   }
 
+  /** Servers, or the choice among their libraries, have changed. */
+  function reload(): void {
+    store.setState(({ mediaReload }) => ({ mediaReload: mediaReload + 1 }))
+  }
+
   function readArtworkHeaders(signal: AbortSignal): void {
     client.imageHeaders().then(
       headers => !signal.aborted && store.setState({ artworkHeaders: { prefix: PROXY_ARTWORK, headers } }),
@@ -240,20 +245,23 @@ export function createMedia(ports: MediaPorts) {
       return database && stored && mediaPosters(database, stored, refs, sign)
     },
 
-    /** A server came, or its libraries were chosen anew. */
+    /** A server was signed in to, perhaps not for the first time. */
     connected(connectionId: string): void {
       anew = [...anew, connectionId]
-      store.setState(({ mediaReload }) => ({ mediaReload: mediaReload + 1, mediaLoading: true }))
+      store.setState({ mediaLoading: true })
+      reload()
     },
+
+    reload,
 
     /** Fails when the server is still there. */
     async disconnect(connectionId: string): Promise<void> {
       await client.disconnect(connectionId)
       await libraryChoice.set(connectionId, null).catch(() => {})
-      store.setState(({ mediaServers, mediaReload }) => ({
+      store.setState(({ mediaServers }) => ({
         mediaServers: mediaServers?.filter(({ id }) => id !== connectionId) ?? null,
-        mediaReload: mediaReload + 1,
       }))
+      reload()
     },
 
     async readServers(): Promise<void> {

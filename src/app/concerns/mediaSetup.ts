@@ -12,7 +12,7 @@ import type { Viewer } from './viewer'
 type Ports = {
   store: AppStore
   mediaClient: Pick<MediaClient, 'connections'>
-  media: Pick<Media, 'connected'>
+  media: Pick<Media, 'connected' | 'reload'>
   sources: Pick<Sources, 'open' | 'signal'>
   viewer: Pick<Viewer, 'turnMediaOn'>
 }
@@ -50,7 +50,8 @@ export function createMediaSetup({ store, mediaClient, media, sources, viewer }:
     connected(server: MediaConnection): void {
       hasConnected = true
       viewer.turnMediaOn()
-      media.connected(server.id)
+      if (store.getState().addingServer?.start) media.reload()
+      else media.connected(server.id)
     },
 
     close(): void {
