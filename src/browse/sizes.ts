@@ -28,11 +28,6 @@ export const LIVE_LIST_WINDOW = {
   showsVerticalScrollIndicator: false,
 }
 
-/** Rows of one height are placed without being measured. */
-export function fixedRows(length: number) {
-  return (_: unknown, index: number) => ({ index, length, offset: length * index })
-}
-
 export const POSTER_PITCH = u(268)
 export const CARD_PITCH = u(432)
 const POSTER_SHELF_HEIGHT = u(408)

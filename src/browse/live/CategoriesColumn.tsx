@@ -2,6 +2,7 @@ import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useState, useSy
 import { FlatList, StyleSheet, View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import { createFocusIndex, type FocusIndex } from '../../playback/screens/focusIndex'
+import { fixedRows } from '../../ui/fixedRows'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { Icon } from '../../ui/Icon'
@@ -12,7 +13,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useRegistered } from '../focus/context'
 import { contentKey, FAVORITES_CATEGORY, liveCategoryKey } from '../keys'
-import { CATEGORY_ROW_HEIGHT, fixedRows, LIVE_LIST_WINDOW } from '../sizes'
+import { CATEGORY_ROW_HEIGHT, LIVE_LIST_WINDOW } from '../sizes'
 import { type CategoryRow, categoryRows } from './channelRows'
 
 type Props = {

@@ -1,18 +1,12 @@
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
 import type { NowNext } from '../../live/records'
+import { fixedRows } from '../../ui/fixedRows'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { keyWords } from '../../ui/keyWords'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
-import {
-  CHANNEL_ROW_HEIGHT,
-  fixedRows,
-  GUIDE_HEADER_HEIGHT,
-  LIST_MARGIN,
-  LIVE_LIST_WINDOW,
-  timelineWidth,
-} from '../sizes'
+import { CHANNEL_ROW_HEIGHT, GUIDE_HEADER_HEIGHT, LIST_MARGIN, LIVE_LIST_WINDOW, timelineWidth } from '../sizes'
 import { ChannelRowView } from './ChannelRowView'
 import { type ChannelRow, placeOf } from './channelRows'
 import { GuideHeader } from './guide/GuideHeader'

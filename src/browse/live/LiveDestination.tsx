@@ -3,6 +3,7 @@ import { answerNow } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
 import type { DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
+import { useRested } from '../../ui/useRested'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
 import {

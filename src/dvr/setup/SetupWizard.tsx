@@ -2,8 +2,8 @@
 
 import { type ComponentType, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useFirstFocus } from '../../ui/useFirstFocus'
 import { type RegisterBack, useBackStep } from '../controls/useBackStep'
-import { useFirstFocus } from '../controls/useFirstFocus'
 import { AuthStep } from './AuthStep'
 import { DevicesStep } from './DevicesStep'
 import { FolderStep } from './FolderStep'

@@ -1,10 +1,10 @@
 // Offers to record one programme, or to change, watch or stop what records it already.
 
 import { clockTime } from '../../ui/clock'
+import { useFirstFocus } from '../../ui/useFirstFocus'
 import { formatDayTime } from '../controls/choices'
 import { DvrButton } from '../controls/DvrButton'
 import { type RegisterBack, useBackStep } from '../controls/useBackStep'
-import { useFirstFocus } from '../controls/useFirstFocus'
 import { compact } from '../readers'
 import type { DvrSchedule } from '../records'
 import { isSeriesRule } from '../series'

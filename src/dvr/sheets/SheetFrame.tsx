@@ -9,8 +9,8 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
+import type { FocusListener } from '../../ui/useFirstFocus'
 import { FocusRow } from '../controls/FocusRow'
-import type { FocusListener } from '../controls/useFirstFocus'
 
 const RADIUS = u(28)
 

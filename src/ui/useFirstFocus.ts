@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react'
 import type { View } from 'react-native'
-import { insistOnFocus } from '../../ui/insistOnFocus'
+import { insistOnFocus } from './insistOnFocus'
 
 /** For the frame round the controls: hears of every focus inside. */
 export type FocusListener = (event: { target: unknown }) => void
