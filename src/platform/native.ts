@@ -39,7 +39,7 @@ export type CatalogDatabaseModule = {
 }
 
 /** The main video stream. Calls return nothing; failures arrive as events. */
-export type PlaybackModule = {
+export type MainPlayback = {
   play(url: string, positionMs: number, mode: 'native' | 'stream', headers: Record<string, string> | null): void
   stop(): void
   pause(): void
@@ -51,6 +51,36 @@ export type PlaybackModule = {
   /** An empty text turns subtitles off. */
   selectSubtitle(id: string): void
 }
+
+export type PlaybackModule = MainPlayback & Partial<MultiviewSlots>
+
+/**
+ * Streams beside the main one, each in a place of its own and named by the app. A device without them lacks `multiPlay`.
+ * How each is doing comes by the event "onMultiviewState" with its `slotId` and `state`: "buffering", "playing" or "error".
+ */
+export type MultiviewSlots = {
+  /** How many the device can play at once. */
+  maxMultiviewSlots: number
+  multiPlay(slotId: string, ...stream: SlotStream): void
+  /** Takes over the main stream as it runs. Where another runs, or none, the slot opens this one. */
+  multiAdoptPrimary(slotId: string, ...stream: SlotStream): void
+  multiPresent(slotId: string, x: number, y: number, width: number, height: number): void
+  multiSetMuted(slotId: string, muted: boolean): void
+  multiStop(slotId: string): void
+  /** Never touches the main stream. */
+  multiStopAll(): void
+}
+
+export type SlotStream = [
+  url: string,
+  mode: 'native' | 'stream',
+  headers: Record<string, string> | null,
+  muted: boolean,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+]
 
 /**
  * The recorder. Records and lists of them cross as JSON text, in the shapes of `dvr/records.ts`. It tells how recordings go

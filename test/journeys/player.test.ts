@@ -8,7 +8,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestPage, type TestPage } from '../../host/page/native/testPage'
-import type { PlaybackModule } from '../../src/platform/native'
+import type { MainPlayback } from '../../src/platform/native'
 
 type Seen = { event: string; payload: Record<string, unknown>; at: number; call: number }
 
@@ -131,11 +131,11 @@ function sendChannel(response: http.ServerResponse, { pauseMs = 0, endsAtMs = Nu
 }
 
 /** Calls of one list happen in one turn of the page. */
-function call<Name extends keyof PlaybackModule>(name: Name, ...args: Parameters<PlaybackModule[Name]>) {
+function call<Name extends keyof MainPlayback>(name: Name, ...args: Parameters<MainPlayback[Name]>) {
   return calls([name, ...args])
 }
 
-function calls(...list: [name: keyof PlaybackModule, ...args: unknown[]][]) {
+function calls(...list: [name: keyof MainPlayback, ...args: unknown[]][]) {
   return browser.page.evaluate(list => {
     const page = globalThis as unknown as { calls: number; player: Record<string, (...args: unknown[]) => void> }
     page.calls++
@@ -368,7 +368,7 @@ test('the picture lies where the app puts it: a window over the interface once t
   const look = () =>
     browser.page.evaluate(() => {
       const video = document.querySelector('video') as HTMLElement
-      const { zIndex } = getComputedStyle(video.parentElement as HTMLElement)
+      const { zIndex } = getComputedStyle(video)
       const isShown = video.checkVisibility({ visibilityProperty: true })
       return { isShown, isOver: zIndex === '1', pointer: getComputedStyle(video).pointerEvents }
     })

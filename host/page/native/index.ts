@@ -7,6 +7,7 @@ import { deviceEvents } from '../toolkit/events'
 import { createCatalogDatabase } from './catalogDatabase'
 import { launcherIcon } from './launcherIcon'
 import { createMainPlayer } from './player/mainPlayer'
+import { createSlots } from './player/slots'
 
 function front<T extends object>(module: string, functions: (keyof T & string)[]): T {
   return Object.fromEntries(
@@ -16,8 +17,14 @@ function front<T extends object>(module: string, functions: (keyof T & string)[]
 
 link.listen((event, payload) => deviceEvents.emit(event, payload))
 
-const player = createMainPlayer(document.getElementById('video') ?? document.body, deviceEvents.emit.bind(deviceEvents))
-appState.onChange(status => status === 'background' && player.leave())
+const pictures = document.getElementById('video') ?? document.body
+const player = createMainPlayer(pictures, deviceEvents.emit.bind(deviceEvents))
+const slots = createSlots(pictures, player, deviceEvents.emit.bind(deviceEvents))
+appState.onChange(status => {
+  if (status === 'active') return slots.comeBack()
+  player.leave()
+  slots.leave()
+})
 
 export const nativeModules = {
   SecretStoreModule: front<SecretStoreModule>('SecretStoreModule', ['read', 'write', 'randomHex']),
@@ -48,6 +55,6 @@ export const nativeModules = {
     'syncSchedules',
   ]),
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),
-  PlaybackModule: player,
+  PlaybackModule: { ...player, ...slots.calls },
   LauncherIconModule: launcherIcon,
 }

@@ -21,6 +21,9 @@ export type Load = {
   seek(ms: number): void
   audio(id: string): void
   subtitle(id: string): void
+  mute(muted: boolean): void
+  /** No picture runs just now. */
+  isWaiting(): boolean
 }
 
 const TIMELINE_MS = 400
@@ -39,6 +42,7 @@ export function startLoad(
   let isWaiting: boolean | undefined
   let chosenAudio: string | undefined
   let chosenSubtitle: string | undefined
+  const sound = soundOf(video)
   const frameRate = frameRateOf(video)
 
   const onStop = (payload: StopPayload) => emit('onPlaybackStopped', payload)
@@ -93,7 +97,7 @@ export function startLoad(
     engine = startEngine({ video, url: stream.url, headers, startSeconds, onStop })
     if (chosenAudio !== undefined) engine.selectAudio(chosenAudio)
     if (chosenSubtitle !== undefined) engine.selectSubtitle(chosenSubtitle)
-    if (!isPaused) run(video)
+    if (!isPaused) sound.run()
   }
   const engineFor = async (stream: OpenStream): Promise<(start: EngineStart) => Engine> => {
     if (stream.kind === 'playlist') {
@@ -133,7 +137,7 @@ export function startLoad(
     },
     resume() {
       isPaused = false
-      if (engine) run(video)
+      if (engine) sound.run()
     },
     seek(ms) {
       startSeconds = ms / 1000
@@ -148,21 +152,35 @@ export function startLoad(
       chosenSubtitle = id
       engine?.selectSubtitle(id)
     },
+    mute: sound.mute,
+    isWaiting: () => isWaiting !== false,
   }
 }
 
-function run(video: HTMLVideoElement) {
-  video.play().catch((error: DOMException) => {
-    if (error.name !== 'NotAllowedError') return
-    // Browsers let a page sound only after its first key. The picture needs not wait for it.
-    video.muted = true
-    video.play().catch(() => {})
-    addEventListener(
-      'keydown',
-      () => {
-        video.muted = false
-      },
-      { once: true },
-    )
-  })
+function soundOf(video: HTMLVideoElement) {
+  let isMuted = false
+  let isHushed = false
+  const apply = () => {
+    video.muted = isMuted || isHushed
+  }
+  return {
+    mute(muted: boolean) {
+      isMuted = muted
+      apply()
+    },
+    run() {
+      video.play().catch((error: DOMException) => {
+        if (error.name !== 'NotAllowedError') return
+        // Browsers let a page sound only after its first key. The picture needs not wait for it.
+        isHushed = true
+        apply()
+        video.play().catch(() => {})
+        const allow = () => {
+          isHushed = false
+          apply()
+        }
+        addEventListener('keydown', allow, { once: true })
+      })
+    },
+  }
 }
