@@ -32,6 +32,7 @@ import { createLauncherIcon } from '../src/platform/launcherIcon'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
 import { createInMemoryPlaybackAdapter } from '../src/playback/inMemoryAdapter'
+import { createModuleMultiviewAdapter } from '../src/playback/multiview/adapter'
 import { createPlaybackSplit } from '../src/playback/split'
 import { channelOpens } from '../src/telemetry/channelReports'
 import { createMemoryState } from '../src/telemetry/memory'
@@ -141,6 +142,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       selectAudio: nothing,
       selectSubtitle: nothing,
     },
+    multiviewAdapter: createModuleMultiviewAdapter(undefined, () => nothing),
     deviceClient: {
       createSession: async () => ({ deviceId: 'tv', code: 'ABC234', expiresAt: clock.now() + 600_000 }),
       bootstrap: async () => world.bootstrap(),

@@ -15,6 +15,7 @@ import { createGuide } from './concerns/guide'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createMedia } from './concerns/media'
 import { createMediaSetup } from './concerns/mediaSetup'
+import { createMultiview } from './concerns/multiview'
 import { createPairing } from './concerns/pairing'
 import { createPanel } from './concerns/panel'
 import { createPins } from './concerns/pins'
@@ -80,7 +81,9 @@ export function createRoot(services: Services) {
     remember: item => void (channelIdOf(item.descriptor.url) === null && viewer.remember(item)),
     ...titles,
     mayPlay: (wanted: Wanted): boolean => pins.mayPlay(wanted),
+    reopenTiles: (): boolean => multiview.reopen(),
   })
+  const multiview = createMultiview({ ...ports, player })
   slots.onEnded = player.onEnded
   slots.onTimeline = () => {
     tunedChannel.followTimeline()
@@ -130,6 +133,7 @@ export function createRoot(services: Services) {
     watchMarks,
     previewStills: createPreviewStills(services.mediaClient),
     player,
+    multiview,
     chrome,
     surfing,
     channels,

@@ -35,6 +35,7 @@ import { deviceReadTurns } from '../platform/ports/readTurns'
 import { createNativeSecretStore, nativeRandomHex } from '../platform/ports/secretStore'
 import { createSourceHttp } from '../platform/ports/sourceHttp'
 import { createPlaybackController } from '../playback/controller'
+import { createMultiviewPlaybackAdapter } from '../playback/multiview/adapter'
 import { createNativePlaybackAdapter } from '../playback/nativeAdapter'
 import { createRecoveringPlaybackAdapter } from '../playback/recovering'
 import { createPlaybackSplit } from '../playback/split'
@@ -146,6 +147,7 @@ export function createServices() {
     split,
     holders,
     controller,
+    multiviewAdapter: createMultiviewPlaybackAdapter(),
     deviceClient,
     mediaClient,
     mediaReports,

@@ -28,6 +28,7 @@ import {
   REMOVE_OLD_MEDIA,
   SAMPLE_MEDIA,
 } from './concerns/media'
+import { END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
@@ -103,6 +104,7 @@ export const STEPS: readonly Step[] = [
   READ_VIEWER,
   CHOOSE_VIEWER,
   END_FOR_FORMER_VIEWER,
+  END_MULTIVIEW_OF_FORMER_VIEWER,
   READ_PERSONAL_SOURCES,
   CHOOSE_SOURCE,
   KEEP_PAIRED,

@@ -27,6 +27,8 @@ export const XTREAM_LOGIN = { username: 'viewer', password: 'viewer' }
 type Panel = {
   size?: ProviderSize
   formats?: string[]
+  /** How many live streams an account may have open at once. Otherwise it is told, and never checked. */
+  most?: number
   /** Actions, or "login" and "guide", whose answer is replaced. */
   answers?: Record<string, { status: number; body: string }>
   mishaps?: Record<string, Mishap>
@@ -43,6 +45,8 @@ export const XTREAM_SCENARIOS = {
   wide: { size: { channels: 10_000, films: 600, series: 120, days: 7, categories: 300 } },
   /** Plays live channels as HLS only. */
   'hls-only': { formats: ['m3u8', 'rtmp'] },
+  /** Refuses the third channel at once. */
+  limited: { most: 2 },
   'wrong-login': { answers: { login: { status: 200, body: '{"user_info":{"auth":0}}' } } },
   'refused-login': { answers: { login: { status: 403, body: page('403 Forbidden') } } },
   maintenance: { answers: { login: { status: 503, body: 'upstream request timed out' } } },
@@ -95,6 +99,8 @@ export async function startXtream({
     if (drawing) return send(response, 'image/svg+xml', artwork(sort, id))
     const [, , username, password] = path.split('/')
     if (!isLogin(username, password)) return notFound(response, 403)
+    const live = server.open.filter(stream => stream.startsWith('live/'))
+    if (path.startsWith('/live/') && live.length > (panel.most ?? live.length)) return notFound(response, 403)
     if (!(await sendStream(request, response, path))) notFound(response)
   }, port)
   const address = `${server.address}/${scenario}`
@@ -143,7 +149,7 @@ async function answerCall(
           ...XTREAM_LOGIN,
           auth: 1,
           status: 'Active',
-          max_connections: '3',
+          max_connections: String(panel.most ?? 3),
           active_cons: '0',
           allowed_output_formats: panel.formats ?? ['m3u8', 'ts', 'rtmp'],
         },

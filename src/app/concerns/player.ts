@@ -6,6 +6,7 @@ import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import { playingChannelId } from '../state/derived'
+import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
 import { createStreams, type StreamsPorts } from './streams'
@@ -18,6 +19,8 @@ export type PlayerPorts = StreamsPorts &
     telemetry: Pick<Telemetry, 'note'>
     /** Takes the end of a title of the tuned channel, which goes on by itself. */
     takeTunedEnd?(reason: StopReason, error?: PlayerError): boolean
+    /** Leads back to the tiles that the full screen was opened from. Answers whether there are any. */
+    reopenTiles?(): boolean
   }
 
 export type Player = ReturnType<typeof createPlayer>
@@ -40,11 +43,14 @@ export function createPlayer(ports: PlayerPorts) {
     return playingItem?.descriptor.url === descriptor.url && playback.descriptor.url !== programme?.url
   }
 
-  function stop(): void {
+  /** Ends what plays in one change of the state with what takes its place. */
+  function giveWay(multiview: Multiview | null): void {
     requests.drop()
     controller.stop()
-    streams.reset()
+    streams.reset(multiview)
   }
+
+  const stop = () => giveWay(null)
 
   function playNextEpisode(): boolean {
     const [next, ...upNext] = current().playingItem?.upNext ?? []
@@ -54,6 +60,7 @@ export function createPlayer(ports: PlayerPorts) {
   return {
     ...streams,
     stop,
+    giveWay,
 
     forget(): void {
       stop()
@@ -84,6 +91,7 @@ export function createPlayer(ports: PlayerPorts) {
       const { playingItem, playback, livePosition } = current()
       const isTrailer = playback.status === 'playing' && playingItem?.descriptor.trailer === true
       const lists = browse()
+      if (!isTrailer && ports.reopenTiles?.()) return
       if (isTrailer || !lists || !playingItem) {
         stop()
         return

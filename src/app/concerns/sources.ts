@@ -10,7 +10,7 @@ import type { createSourceSetup } from '../../live/setup'
 import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import { markSteps } from '../state/appState'
-import { playsFullScreen } from '../state/derived'
+import { multiviewOpen, watchesFullScreen } from '../state/derived'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
@@ -186,7 +186,7 @@ export function createSources(ports: SourcesPorts) {
       }
     }
     const shown = current().view
-    if (due.guide && hasGuide(source) && shown && isCurrent() && !playsFullScreen(current())) {
+    if (due.guide && hasGuide(source) && shown && isCurrent() && !watchesFullScreen(current())) {
       if (!(await guide.start(source, shown))) return 'failed'
       if (isCurrent()) result = 'updated'
     }
@@ -215,7 +215,7 @@ export function createSources(ports: SourcesPorts) {
   const refreshing = createSourceRefresh({
     due: whatIsDue,
     refresh,
-    held: () => playsFullScreen(current()) || life.state() === 'background',
+    held: () => watchesFullScreen(current()) || life.state() === 'background',
     retryMs: SOURCE_RETRY_MS,
     retries: error => error instanceof SourceError && error.kind === 'network',
     later: (run, ms) => clock.after(ms, run),
@@ -301,9 +301,9 @@ export const CHECK_SOURCE_HOURLY = step('check the source every hour', NOTHING, 
 
 export const CHECK_SOURCE_AFTER_FULL_SCREEN = step(
   'check the source when the picture leaves the full screen',
-  state => [playsFullScreen(state)],
+  state => [watchesFullScreen(state)],
   ({ store, services, sources }) => {
-    if (!playsFullScreen(store.getState()) && services.life.state() === 'active') sources.check()
+    if (!watchesFullScreen(store.getState()) && services.life.state() === 'active') sources.check()
   },
 )
 
@@ -313,10 +313,19 @@ export const READ_PERSONAL_SOURCES = step('read the personal sources', NOTHING, 
 
 export const READ_CONNECTION_LIMIT = step(
   'read how many streams the provider allows',
-  state => [state.source],
-  ({ store, services }) => {
+  state => [state.source, multiviewOpen(state)],
+  ({ store, services: { loader } }) => {
     const { source } = store.getState()
-    store.setState({ maxConnections: (source && services.loader.maxConnections(source)) ?? null })
+    const read = () => store.setState({ maxConnections: (source && loader.maxConnections(source)) ?? null })
+    read()
+    const { maxConnections } = store.getState()
+    if (source?.kind !== 'xtream' || maxConnections !== null || !multiviewOpen(store.getState())) return undefined
+    // The kept catalogue may have been opened without a login. Beside several streams the number matters.
+    let isCurrent = true
+    loader.validate(source).then(() => isCurrent && read(), ignored)
+    return () => {
+      isCurrent = false
+    }
   },
 )
 

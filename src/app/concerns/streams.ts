@@ -12,6 +12,7 @@ import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
 import type { AppStore } from '../state/appState'
+import type { Multiview } from '../state/multiview'
 import { NOTHING_PLAYING, type PlayFailure, type PlayMode } from '../state/player'
 
 export type StreamsPorts = {
@@ -47,13 +48,16 @@ export function createStreams(ports: StreamsPorts) {
     else if (previewRect) controller.present({ kind: 'window', ...previewRect })
   }
 
-  /** Clears all that belonged to the stream. The controller is stopped by whoever needs it stopped. */
-  function reset(): void {
+  /**
+   * Clears all that belonged to the stream, and with it the tiles that it was opened from, if there are no others to take
+   * its place. The controller is stopped by whoever needs it stopped.
+   */
+  function reset(multiview: Multiview | null = null): void {
     leaveTuned?.()
     stream += 1
     split.read({ status: 'idle' })
-    store.setState(NOTHING_PLAYING)
-    browse()?.hold()
+    store.setState({ ...NOTHING_PLAYING, multiview })
+    if (!multiview) browse()?.hold()
   }
 
   /**

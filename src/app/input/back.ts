@@ -4,7 +4,7 @@
 import type { Clock } from '../ports'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { failedFullScreen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived'
+import { failedFullScreen, multiviewOpen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived'
 
 const BACK_DEBOUNCE_MS = 150
 
@@ -70,6 +70,7 @@ const BACK_RULES: readonly BackRule[] = [
     state => state.panel !== null,
     root => root.layerBacks.press('panel') || did(root.panel.close),
   ],
+  ['several channels at once', multiviewOpen, root => root.layerBacks.press('multiview')],
   [
     'the track list',
     state => state.tracksOpen,

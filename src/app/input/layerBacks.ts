@@ -1,6 +1,7 @@
 // Layers with steps of their own, such as a list inside a sheet, take Back before they are closed by it.
 
-export type LayerName = 'tracks' | 'panel' | 'recording' | 'storage' | 'setup-code' | 'add-server' | 'lineup'
+export type LayerName =
+  'tracks' | 'panel' | 'recording' | 'storage' | 'setup-code' | 'add-server' | 'lineup' | 'multiview'
 
 type Back = () => boolean
 

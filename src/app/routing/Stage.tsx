@@ -14,6 +14,7 @@ import { DrawerLayer } from './layers/DrawerLayer'
 import { FailureLayer } from './layers/FailureLayer'
 import { GameLayer } from './layers/GameLayer'
 import { BuildLayer, EditorLayer } from './layers/LineupLayers'
+import { MultiviewLayer } from './layers/MultiviewLayer'
 import { BannerLayer, SeekLayer, WheelLayer } from './layers/overPicture'
 import { PinLayer } from './layers/PinLayer'
 import { ProfileSwitchLayer } from './layers/ProfileSwitchLayer'
@@ -37,6 +38,7 @@ const LAYERS: readonly Layer[] = [
   SeekLayer,
   DrawerLayer,
   TracksLayer,
+  MultiviewLayer,
   SettingsLayer,
   ProfilesLayer,
   BuildLayer,

@@ -7,6 +7,7 @@ import { type ControlsState, FIRST_CONTROLS } from './controls'
 import { type DeviceState, FIRST_DEVICE } from './device'
 import { FIRST_GAMES, type GamesState } from './games'
 import { FIRST_MEDIA, type MediaState } from './media'
+import { type MultiviewGroup, NO_MULTIVIEW } from './multiview'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PINS, type PinsState } from './pins'
 import { FIRST_PLAYER, type PlayerState } from './player'
@@ -22,6 +23,7 @@ export type AppState = StartupState &
   GuideState &
   ViewerState &
   PlayerState &
+  MultiviewGroup &
   PanelState &
   GamesState &
   ChannelsState &
@@ -37,6 +39,7 @@ const FIRST: AppState = {
   ...FIRST_SOURCE,
   ...FIRST_VIEWER,
   ...FIRST_PLAYER,
+  ...NO_MULTIVIEW,
   ...FIRST_PANEL,
   ...FIRST_GAMES,
   ...FIRST_CHANNELS,

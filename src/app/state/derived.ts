@@ -279,8 +279,14 @@ export const playsFullScreen: Get<boolean> = state => state.playback.status === 
 export const failedFullScreen: Get<boolean> = state => state.playFailure !== null && !state.inPreview
 export const trailerFullScreen: Get<boolean> = state => state.trailerLoading && !state.inPreview
 
+/** Several channels fill the screen. */
+export const multiviewOpen: Get<boolean> = state => state.multiview?.open === true
+
+/** Somebody watches, and nothing heavy may be done meanwhile. */
+export const watchesFullScreen: Get<boolean> = state => playsFullScreen(state) || multiviewOpen(state)
+
 export const browseHidden: Get<boolean> = state =>
-  playsFullScreen(state) || failedFullScreen(state) || trailerFullScreen(state)
+  watchesFullScreen(state) || failedFullScreen(state) || trailerFullScreen(state)
 
 export const drawerAllowed: Get<boolean> = state =>
   state.liveCategory !== null &&
@@ -357,6 +363,7 @@ export const prompt: Get<'login' | 'update' | null> = state => {
 export const overlayOpen: Get<boolean> = state =>
   state.tracksOpen ||
   state.drawerOpen ||
+  multiviewOpen(state) ||
   settingsOpen(state) ||
   questionOpen(state) ||
   recordingOpen(state) ||

@@ -4,6 +4,7 @@ import type { CatalogView } from '../../catalog/view'
 import type { DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
 import { useRested } from '../../ui/useRested'
+import { useSettled } from '../../ui/useSettled'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
 import {
@@ -25,7 +26,7 @@ import { afterLeft, afterRight } from './guide/scrub'
 import { type ChannelTimers, timersByChannel } from './guide/timers'
 import { guideWindowAt, useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
-import { useCategoryRows, useFavoriteRows, useOnAir, useSettled } from './useLiveRows'
+import { useCategoryRows, useFavoriteRows, useOnAir } from './useLiveRows'
 
 type Props = CatalogBrowseProps & {
   category: number

@@ -61,22 +61,6 @@ export function useCategoryRows(
   }, [items, category, adult, locked])
 }
 
-const SETTLE_MS = 400
-
-/** Keeps the category before this one for the moment that reading takes, so that the list doesn't blink on every step. */
-export function useSettled(category: number, rows: ChannelRow[], isRead: boolean) {
-  const [givenUp, setGivenUp] = useState<number | null>(null)
-  const last = useRef({ category, rows })
-  if (isRead || givenUp === category) last.current = { category, rows }
-  useEffect(() => {
-    setGivenUp(null)
-    if (isRead) return undefined
-    const timer = setTimeout(() => setGivenUp(category), SETTLE_MS)
-    return () => clearTimeout(timer)
-  }, [category, isRead])
-  return last.current
-}
-
 type OnAir = {
   source: Source
   guide: Guide | null

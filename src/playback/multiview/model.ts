@@ -132,6 +132,30 @@ export function checkConnectionBudget(
   return { allowed: used < limit, used, limit }
 }
 
+/** What a tile needs of a channel. */
+export function multiviewChannel(
+  {
+    name,
+    adult,
+    descriptor,
+    channelId,
+    artworkUrl,
+    liveOrigin,
+  }: Pick<PlayItem, 'name' | 'adult' | 'descriptor' | 'channelId' | 'artworkUrl' | 'liveOrigin'>,
+  sourceKey: string | undefined,
+): MultiviewChannel {
+  return {
+    id: channelId || descriptor.url,
+    name,
+    adult,
+    descriptor,
+    ...(channelId && { channelId }),
+    ...(artworkUrl && { artworkUrl }),
+    ...(sourceKey && { sourceKey }),
+    ...(liveOrigin && { liveOrigin }),
+  }
+}
+
 export function playItemOf({ id: _, sourceKey: __, ...channel }: MultiviewChannel): PlayItem {
   return { ...channel, kind: 'live' }
 }

@@ -19,6 +19,7 @@ export type ChromeInput = {
   /** Each of these has a control only where it is possible. */
   onWatchFromStart?(): void
   onOpenChannels?(): void
+  onOpenMultiview?(): void
   onRecord?(): void
   onNextEpisode?(): void
   onToggleFavorite?(): void
@@ -28,13 +29,14 @@ export type ChromeControl = { id: string; icon: IconName; label: string; filled?
 
 export function chromeControls(input: ChromeInput): ChromeControl[] {
   const { live, paused, favorite, recording = false } = input
-  const { onWatchFromStart, onOpenChannels, onRecord, onNextEpisode, onToggleFavorite } = input
+  const { onWatchFromStart, onOpenChannels, onOpenMultiview, onRecord, onNextEpisode, onToggleFavorite } = input
   const controls: (ChromeControl | false | undefined)[] = [
     paused
       ? { id: 'pause', icon: 'play', label: 'Play', filled: true, act: input.onResume }
       : { id: 'pause', icon: 'pause', label: 'Pause', filled: true, act: input.onPause },
     onWatchFromStart && { id: 'start', icon: 'skip-back', label: 'Watch from the start', act: onWatchFromStart },
     live && onOpenChannels && { id: 'channels', icon: 'channels', label: 'Channels', act: onOpenChannels },
+    live && onOpenMultiview && { id: 'multiview', icon: 'multiview', label: 'Multiview', act: onOpenMultiview },
     live &&
       onRecord && {
         id: 'record',

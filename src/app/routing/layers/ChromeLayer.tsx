@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { useWindowDimensions } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { answered } from '../../../catalog/answer'
@@ -8,6 +9,7 @@ import { favoriteSaved } from '../../../household/favorites'
 import { playingFavorite } from '../../../household/playingFavorite'
 import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
+import { joinsMultiview } from '../../concerns/multiview'
 import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
 import {
@@ -26,7 +28,8 @@ export function ChromeLayer({ root }: { root: Root }) {
 }
 
 function Chrome({ root, item }: { root: Root; item: PlayItem }) {
-  const { store, services, player, chrome, recording, handlers, previewStills } = root
+  const window = useWindowDimensions()
+  const { store, services, player, multiview, chrome, recording, handlers, previewStills } = root
   const { controller, split } = services
   const shown = useStore(
     store,
@@ -76,6 +79,8 @@ function Chrome({ root, item }: { root: Root; item: PlayItem }) {
       onOpenCatchUp={() => openTracks('catch-up')}
       recording={shown.recording}
       {...(shown.recordable && { onRecord: recording.recordNow })}
+      {...(services.multiviewAdapter.supported &&
+        joinsMultiview(item) && { onOpenMultiview: () => multiview.open(window) })}
       {...(shown.drawer && { onOpenChannels: chrome.openDrawer })}
       {...(item.upNext?.length && { onNextEpisode: () => void player.playNextEpisode() })}
       {...(favorite.toggle && { onToggleFavorite: favorite.toggle })}

@@ -1,0 +1,108 @@
+// Leads from one channel to several at once, and back.
+
+import { channelIdOf } from '../../channels/address'
+import { favoriteSourceKey } from '../../household/favorites'
+import { isMediaUrl } from '../../media/titleUrl'
+import type { MultiviewPlaybackAdapter } from '../../playback/multiview/adapter'
+import {
+  createMultiviewState,
+  type MultiviewChannel,
+  type MultiviewState,
+  multiviewChannel,
+  playItemOf,
+  setMultiviewSlotStatus,
+} from '../../playback/multiview/model'
+import { computeMultiviewRects } from '../../playback/multiview/rects'
+import type { PlayItem } from '../../playback/playItem'
+import type { AppStore } from '../state/appState'
+import { currentProfile } from '../state/derived'
+import type { Multiview } from '../state/multiview'
+import { step } from '../step'
+import type { Player } from './player'
+
+export type MultiviewPorts = {
+  store: AppStore
+  multiviewAdapter: MultiviewPlaybackAdapter
+  player: Pick<Player, 'play' | 'giveWay'>
+}
+
+export type MultiviewChange = MultiviewState | ((tiles: MultiviewState) => MultiviewState)
+
+export function createMultiview({ store, multiviewAdapter: adapter, player }: MultiviewPorts) {
+  const held = () => store.getState().multiview
+
+  /** The tiles that a full screen was opened from, all started again. */
+  function reopen(): boolean {
+    const multiview = held()
+    if (!multiview || multiview.tiles.slots.length < 2) return false
+    const slots = multiview.tiles.slots.map(slot => ({ ...slot, status: 'loading' as const }))
+    player.giveWay({ tiles: { ...multiview.tiles, slots }, open: true, openPicker: false, adoptedSlot: null })
+    return true
+  }
+
+  /** One channel in the place of the tiles. `kept` is what Back leads to from there. */
+  function playFull(channel: MultiviewChannel, kept: Multiview | null): void {
+    // First, since the provider may not allow one more stream beside them.
+    adapter.stopAll()
+    if (player.play(playItemOf(channel))) store.setState({ multiview: kept })
+    else player.giveWay(null)
+  }
+
+  return {
+    reopen,
+
+    /** `screen` is the size of the window, where the picture is now. */
+    open(screen: { width: number; height: number }): void {
+      const { playingItem, playback, source } = store.getState()
+      if (reopen() || !playingItem || !joinsMultiview(playingItem)) return
+      // Recents may come from another source, whose streams don't count for this one.
+      const sourceKey = playingItem.liveOrigin?.sourceKey ?? (source ? favoriteSourceKey(source) : undefined)
+      const channel = multiviewChannel(playingItem, sourceKey)
+      const tiles = createMultiviewState(channel, adapter.maxSlots)
+      const [slot] = tiles.slots
+      const [rect] = computeMultiviewRects(1, 'grid', screen.width, screen.height)
+      // What was caught up on is not the channel, and a paused picture would stand still for ever: a tile has no pause.
+      const runs =
+        playback.status === 'playing' && !playback.paused && playback.descriptor.url === channel.descriptor.url
+      const isAdopted = !!slot && !!rect && runs && adapter.adoptPrimary(slot.id, channel.descriptor, false, rect)
+      player.giveWay({
+        tiles: isAdopted ? setMultiviewSlotStatus(tiles, slot.id, 'playing') : tiles,
+        open: true,
+        openPicker: true,
+        adoptedSlot: isAdopted ? slot.id : null,
+      })
+    },
+
+    changeTiles(next: MultiviewChange): void {
+      const multiview = held()
+      const tiles = multiview && (typeof next === 'function' ? next(multiview.tiles) : next)
+      if (tiles && tiles !== multiview.tiles) store.setState({ multiview: { ...multiview, tiles } })
+    },
+
+    /** One tile fills the screen, and the others wait for the viewer to come back. */
+    expand(channel: MultiviewChannel): void {
+      const multiview = held()
+      playFull(channel, multiview && { ...multiview, open: false })
+    },
+
+    exit(channel: MultiviewChannel | null): void {
+      if (channel) playFull(channel, null)
+      else player.giveWay(null)
+    },
+
+    forget: () => store.setState({ multiview: null }),
+  }
+}
+
+export type MultiviewConcern = ReturnType<typeof createMultiview>
+
+/** No slot of the player opens the addresses of media servers or of the household's own channels. */
+export function joinsMultiview({ kind, descriptor: { url } }: PlayItem): boolean {
+  return kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null
+}
+
+export const END_MULTIVIEW_OF_FORMER_VIEWER = step(
+  'end the tiles of another viewer',
+  state => [currentProfile(state)?.id],
+  ({ multiview }) => multiview.forget(),
+)

@@ -1,0 +1,35 @@
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { MultiviewScreen } from '../../../playback/multiview/MultiviewScreen'
+import type { Root } from '../../root'
+import { adultUnlocked, browseView, currentGuide, viewerFavorites } from '../../state/derived'
+
+export function MultiviewLayer({ root }: { root: Root }) {
+  const { store, services, multiview, layerBacks } = root
+  const open = useStore(store, state => (state.multiview?.open ? state.multiview : null))
+  const { source, catalogView, ...picker } = useStore(
+    store,
+    useShallow(state => ({
+      source: state.source,
+      catalogView: browseView(state),
+      favorites: viewerFavorites(state),
+      maxConnections: state.maxConnections,
+      guide: currentGuide(state),
+      adultUnlocked: adultUnlocked(state),
+    })),
+  )
+  if (!open || !source || !catalogView) return null
+  return (
+    <MultiviewScreen
+      {...{ ...picker, source, catalogView }}
+      state={open.tiles}
+      onChangeState={multiview.changeTiles}
+      adapter={services.multiviewAdapter}
+      openPickerOnMount={open.openPicker}
+      adoptedSlotId={open.adoptedSlot}
+      onExpandSlot={multiview.expand}
+      onExit={multiview.exit}
+      registerBack={layerBacks.register('multiview')}
+    />
+  )
+}
