@@ -18,7 +18,6 @@ import {
   liveCategoryKey,
 } from '../keys'
 import type { CatalogBrowseProps } from '../types'
-import { useRested } from '../useRested'
 import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
 import { useGuideKeys, useGuidePlace, useGuidePlaces } from './guide/place'
