@@ -49,6 +49,8 @@ beforeAll(async () => {
       { cwd: folder },
     )
   make(12, ...H264, '-hls_time', '2', '-hls_list_size', '0', 'film.m3u8')
+  const fragments = ['-hls_segment_type', 'fmp4', '-hls_time', '2', '-hls_list_size', '0']
+  make(8, ...H264, ...fragments, 'fragments.m3u8')
   make(30, ...H264, '-f', 'mpegts', 'channel.ts')
   make(60, ...H264, '-b:v', '800k', '-f', 'mpegts', 'recording.ts')
   // The description at the end, as cameras and careless encoders leave it.
@@ -227,18 +229,26 @@ test.each([
   expect((await seen()).some(isRunning)).toBe(false)
 })
 
-test('a running recording plays from its start, over a break, on into what is recorded meanwhile', async () => {
-  const recorder = (name: string, ...args: unknown[]) =>
-    browser.page.evaluate(([name, args]) => (globalThis as unknown as { recorder: Recorder }).recorder(name, ...args), [
-      name,
-      args,
-    ] as const)
+type Recorder = (name: string, ...args: unknown[]) => Promise<unknown>
+const recorder = (name: string, ...args: unknown[]) =>
+  browser.page.evaluate(([name, args]) => (globalThis as unknown as { recorder: Recorder }).recorder(name, ...args), [
+    name,
+    args,
+  ] as const)
+
+/** Begins to record a channel, and answers where the recording plays. */
+async function record(path: string): Promise<string> {
+  const recordingId = `rec-${path.slice(1)}`
   const storage = { kind: 'local', path: folder }
-  const request = { recordingId: 'rec', scheduleId: 's', channelId: '1', channelName: 'One', title: 'Film', storage }
-  const recordEndMs = Date.now() + 60_000
-  const streamUrl = `${address}/breaks`
-  await recorder('startRecording', JSON.stringify({ ...request, fileName: 'rec.ts', streamUrl, recordEndMs }))
-  const [{ playbackUrl }] = JSON.parse(`${await recorder('listRecordings', JSON.stringify(storage))}`)
+  const request = { recordingId, scheduleId: 's', channelId: '1', channelName: 'One', title: 'Film', storage }
+  const stream = { streamUrl: address + path, fileName: `${recordingId}.ts`, recordEndMs: Date.now() + 60_000 }
+  await recorder('startRecording', JSON.stringify({ ...request, ...stream }))
+  const [newest] = JSON.parse(`${await recorder('listRecordings', JSON.stringify(storage))}`)
+  return newest.playbackUrl
+}
+
+test('a running recording plays from its start, over a break, on into what is recorded meanwhile', async () => {
+  const playbackUrl = await record('/breaks')
   // Two seconds of the channel bring four of its film.
   await new Promise(done => setTimeout(done, 5000))
   await call('play', playbackUrl, 0, 'native', null)
@@ -246,11 +256,19 @@ test('a running recording plays from its start, over a break, on into what is re
   const early = await timeline(() => true)
   expect(Number(early.positionMs)).toBeLessThan(3000)
   await timeline(({ positionMs }) => Number(positionMs) > 9000)
-  await recorder('stopRecording', 'rec')
+  await recorder('stopRecording', 'rec-breaks')
   const { payload } = await until('The end', events => events.find(({ event }) => event === 'onPlaybackStopped'), 60)
   expect(payload).toEqual({ reason: 'ended' })
 })
-type Recorder = (name: string, ...args: unknown[]) => Promise<unknown>
+
+test('a channel that comes in fragments plays from its recording, and can be sought in', async () => {
+  await call('play', await record('/fragments.m3u8'), 5000, 'native', null)
+  await running()
+  const { positionMs, durationMs } = await timeline(() => true)
+  expect(Number(positionMs)).toBeGreaterThan(4500)
+  expect(Math.abs(Number(durationMs) - 8000)).toBeLessThan(500)
+  expect((await until('The end', stopped)).reason).toBe('ended')
+})
 
 test('a dead host is a failure with a number', async () => {
   await call('play', 'http://127.0.0.1:9/live.ts', 0, 'stream', null)

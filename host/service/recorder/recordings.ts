@@ -120,7 +120,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       const isWhole = recording.endedAtMs !== undefined
       const own = running.get(id)
       // Who watches at once sees the first picture as soon as there is a place to begin.
-      while (own?.capture?.isInPackets() && own.pieces.length === 0 && !own.file.isWhole) await pause(100)
+      while (own?.capture?.hasPieces() && own.pieces.length === 0 && !own.file.isWhole) await pause(100)
       if (own) return { pieces: own.pieces, isWhole, bytes: own.file.bytes, read: own.file.read }
       const read = (from: number, to: number) => targetAt(storage).read(fileName, from, to)
       return { pieces: await notes.read(id), isWhole, bytes: recording.bytes, read }

@@ -125,6 +125,25 @@ test('of an encrypted channel in several sizes, the best is recorded in the clea
   expect((await readFile(file.path)).equals(Buffer.concat([film, film]))).toBe(true)
 })
 
+test('an HLS channel goes on after a break with the piece that comes next', async () => {
+  const film = await readFile(new URL('../../../../test/servers/sample/live.mpegts', import.meta.url))
+  let looks = 0
+  const server = await listen((request, response, url) => {
+    if (url.pathname !== '/') return void response.end(film)
+    looks += 1
+    // A line that was used before is tried a second time.
+    if (looks === 2 || looks === 3) return void response.destroy()
+    const pieces = looks === 1 ? ['1'] : ['1', '2']
+    response.writeHead(request.headers.range ? 416 : 200)
+    const lines = pieces.map(piece => `#EXTINF:8,\n${piece}.ts\n`).join('')
+    response.end(`#EXTM3U\n#EXT-X-TARGETDURATION:1\n${lines}${looks > 3 ? '#EXT-X-ENDLIST\n' : ''}`)
+  })
+  closing.push(server.close)
+  expect(await capture(server.address).ended).toBeUndefined()
+  expect((await readFile(file.path)).equals(Buffer.concat([film, film]))).toBe(true)
+  expect(pieces.filter(({ isAfterCut }) => isAfterCut)).toHaveLength(1)
+})
+
 const MASTER = '#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1,AUDIO="a"\nvideo.m3u8\n'
 const SOUND = '#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",NAME="English",URI="sound.m3u8"\n'
 const MEDIA = '#EXTM3U\n#EXT-X-TARGETDURATION:4\n'
@@ -141,7 +160,6 @@ test.each([
     body: `${MEDIA}#EXT-X-KEY:METHOD=SAMPLE-AES,URI="k"\n#EXTINF:4,\n1.ts\n`,
     says: 'protected',
   },
-  { channel: 'in fragments', status: 200, body: `${MEDIA}#EXT-X-MAP:URI="i"\n#EXTINF:4,\n1.m4s\n`, says: 'format' },
 ])('a channel $channel is told in words', async ({ status, body, says }) => {
   const server = await listen((_request, response) => {
     if (status) response.writeHead(status).end(body)

@@ -5,7 +5,7 @@ import { StorageFailure, storageFailure } from '../failures'
 import type { GrowingFile } from '../growingFile'
 import type { Channel, Opened } from './channel'
 import { ChannelFailure } from './failures'
-import { createPacketCutter, type Piece } from './pieces'
+import { createFragmentCutter, createPacketCutter, type Fragment, type Piece } from './pieces'
 
 export type Patience = {
   /** For the first data. The app starts one timer after the other. */
@@ -27,8 +27,8 @@ export type Capture = {
   started: Promise<void>
   /** Why it ended, if not because it was told to or the channel had no more. */
   ended: Promise<CaptureFailure | undefined>
-  /** Whether pieces can be told in it. Known once there is data. */
-  isInPackets(): boolean
+  /** Whether places to begin will be noted in it. Known once there is data. */
+  hasPieces(): boolean
   stop(): void
 }
 
@@ -40,7 +40,8 @@ export function startCapture(
 ): Capture {
   const stopping = new AbortController()
   const cutter = createPacketCutter()
-  let isInPackets = false
+  const fragments = createFragmentCutter()
+  let hasPieces = false
   let hasStarted = () => {}
   let hasFailed = (_failure: Error) => {}
   const started = new Promise<void>((resolve, reject) => {
@@ -53,7 +54,7 @@ export function startCapture(
     await file.end().catch(() => {})
   })
   ended.then(failure => hasFailed(failure ?? new ChannelFailure('silent')), hasFailed)
-  return { started, ended, isInPackets: () => isInPackets, stop: () => stopping.abort() }
+  return { started, ended, hasPieces: () => hasPieces, stop: () => stopping.abort() }
 
   async function record(): Promise<CaptureFailure | undefined> {
     let brokenMs = 0
@@ -64,6 +65,7 @@ export function startCapture(
       if (!failure || stopping.signal.aborted) return undefined
       if (file.bytes === 0 || failure instanceof StorageFailure || failure.isLasting) return failure
       onPieces(cutter.cut())
+      fragments.cut()
       if (file.bytes > before) brokenMs = performance.now()
       left = brokenMs + patience.breakMs - performance.now()
       if (left < RETRY_MS) return failure
@@ -78,10 +80,10 @@ export function startCapture(
     let silence = globalThis.setTimeout(giveUp, firstMs)
     try {
       const opened = await channel.open(AbortSignal.any([line.signal, stopping.signal]), file.bytes)
-      isInPackets = opened.kind === 'packets'
-      for await (const chunk of opened.bytes) {
+      hasPieces = opened.kind !== 'film'
+      for await (const part of opened.parts) {
         clearTimeout(silence)
-        await write(opened.kind, chunk)
+        await write(opened.kind, part)
         silence = globalThis.setTimeout(giveUp, patience.silenceMs + opened.gapMs)
       }
       // A channel that is off the air often answers with nothing at all.
@@ -97,12 +99,20 @@ export function startCapture(
     }
   }
 
-  async function write(kind: Opened['kind'], chunk: Buffer): Promise<void> {
-    const { packets, pieces } = kind === 'film' ? { packets: chunk, pieces: [] } : cutter.add(chunk)
-    await file.append(packets).catch(error => {
+  async function write(kind: Opened['kind'], part: Buffer | Fragment): Promise<void> {
+    const { bytes, pieces } = cutAt(kind, part)
+    await file.append(bytes).catch(error => {
       throw storageFailure(error)
     })
     if (pieces.length > 0) onPieces(pieces)
     if (file.bytes > 0) hasStarted()
+  }
+
+  function cutAt(kind: Opened['kind'], part: Buffer | Fragment): { bytes: Buffer; pieces: Piece[] } {
+    if (!Buffer.isBuffer(part)) {
+      const { bytes, piece } = fragments.add(part, file.bytes)
+      return { bytes, pieces: [piece] }
+    }
+    return kind === 'film' ? { bytes: part, pieces: [] } : cutter.add(part)
   }
 }

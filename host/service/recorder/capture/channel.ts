@@ -6,11 +6,12 @@ import { openOutgoing } from '../../outgoing'
 import type { Pair } from '../../protocol'
 import { statusFailure } from './failures'
 import { createHlsReader } from './hls'
+import type { Fragment } from './pieces'
 
 export type Opened = {
-  /** Packets can be joined anywhere; a film is one file from its first byte to its last. */
-  kind: 'packets' | 'film'
-  bytes: AsyncIterable<Buffer>
+  /** Packets can be joined anywhere, fragments one behind the other; a film is one file from its first byte to its last. */
+  kind: 'packets' | 'fragments' | 'film'
+  parts: AsyncIterable<Buffer | Fragment>
   /** Whether its end is the end: a channel that just stops has broken off. */
   hasEnd: boolean
   /** How long it is silent between its pieces. */
@@ -26,9 +27,10 @@ const TELLING_BYTES = 5 * PACKET_BYTES
 
 export function channelAt(url: string, headers: Pair[]): Channel {
   const hls = createHlsReader(headers)
+  let isFilm = false
   return {
     async open(signal, has) {
-      const range: Pair[] = has > 0 ? [['Range', `bytes=${has}-`]] : []
+      const range: Pair[] = isFilm ? [['Range', `bytes=${has}-`]] : []
       const answer = await openOutgoing({
         method: 'GET',
         url,
@@ -53,8 +55,9 @@ export function channelAt(url: string, headers: Pair[]): Channel {
         return hls.open({ url: answer.url, text: await text(bytes) }, signal)
       }
       const isLong = answer.headers.some(([name]) => name.toLowerCase() === 'content-length')
-      if (firstPacket(start) >= 0) return { kind: 'packets', bytes, hasEnd: isLong, gapMs: 0 }
-      return { kind: 'film', bytes: answer.status === 206 ? bytes : after(has, bytes), hasEnd: true, gapMs: 0 }
+      if (firstPacket(start) >= 0) return { kind: 'packets', parts: bytes, hasEnd: isLong, gapMs: 0 }
+      isFilm = true
+      return { kind: 'film', parts: answer.status === 206 ? bytes : after(has, bytes), hasEnd: true, gapMs: 0 }
     },
   }
 }

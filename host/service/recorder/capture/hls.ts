@@ -1,6 +1,7 @@
 // Reads an HLS channel for recording: one piece behind the other, as they appear in its playlist.
 
 import { createDecipheriv } from 'node:crypto'
+import type { Readable } from 'node:stream'
 import { buffer, text } from 'node:stream/consumers'
 import { setTimeout } from 'node:timers/promises'
 import { parse, setOptions, type types } from 'hls-parser'
@@ -9,6 +10,7 @@ import { openOutgoing } from '../../outgoing'
 import type { Pair } from '../../protocol'
 import type { Opened } from './channel'
 import { ChannelFailure, statusFailure } from './failures'
+import type { Fragment } from './pieces'
 
 // It complains on the console about playlists that every player takes.
 setOptions({ silent: true })
@@ -22,7 +24,7 @@ const PIECES_BACK = 3
 export function createHlsReader(headers: Pair[]) {
   /** The number of the piece that comes next, kept through breaks. */
   let next: number | undefined
-  const keys = new Map<string, Buffer>()
+  const shared = new Map<string, Buffer>()
 
   async function get(url: string, base: string, signal: AbortSignal, range: Pair[] = []) {
     const address = new URL(url, base).href
@@ -38,27 +40,41 @@ export function createHlsReader(headers: Pair[]) {
     return { url: answer.url, text: await text(answer.body) }
   }
 
-  async function* piece(segment: Segment, base: string, signal: AbortSignal): AsyncGenerator<Buffer> {
-    const { byterange } = segment
-    const range: Pair[] = byterange
-      ? [['Range', `bytes=${byterange.offset}-${byterange.offset + byterange.length - 1}`]]
-      : []
-    const answer = await get(segment.uri, base, signal, range)
+  /** Answers nothing for a piece that is listed but deleted already: the next ones are there. */
+  async function piece(segment: Segment, base: string, signal: AbortSignal): Promise<Readable | undefined> {
+    const answer = await get(segment.uri, base, signal, rangeOf(segment.byterange)).catch(error => {
+      if (!(error instanceof ChannelFailure) || error.fault !== 'gone') throw error
+    })
+    if (!answer) return undefined
     const key = segment.key?.method === 'AES-128' && segment.key.uri ? segment.key : undefined
-    if (!key?.uri) {
-      yield* answer.body as AsyncIterable<Buffer>
-      return
-    }
-    const address = new URL(key.uri, base).href
-    if (!keys.has(address)) {
-      keys.set(address, await buffer((await get(key.uri, base, signal)).body))
-    }
+    if (!key?.uri) return answer.body
+    const secret = await once(key.uri, base, signal)
     const start = key.iv ? Buffer.from(key.iv) : Buffer.alloc(16)
     if (!key.iv) start.writeUInt32BE(segment.mediaSequenceNumber, 12)
-    yield* answer.body.pipe(createDecipheriv('aes-128-cbc', keys.get(address) ?? '', start)) as AsyncIterable<Buffer>
+    const opener = createDecipheriv('aes-128-cbc', secret, start)
+    // A piece that breaks off must not pass for a shorter one.
+    answer.body.on('error', error => opener.destroy(error))
+    return answer.body.pipe(opener)
   }
 
-  async function* follow(first: Playlist, signal: AbortSignal): AsyncGenerator<Buffer> {
+  /** Keys, and the heads of fragments: many pieces share them. */
+  async function once(url: string, base: string, signal: AbortSignal, range: Pair[] = []): Promise<Buffer> {
+    const name = `${new URL(url, base).href} ${range[0]?.[1] ?? ''}`
+    const content = shared.get(name) ?? (await buffer((await get(url, base, signal, range)).body))
+    shared.set(name, content)
+    return content
+  }
+
+  async function* partsOf(segment: Segment, base: string, signal: AbortSignal): AsyncGenerator<Buffer | Fragment> {
+    const content = await piece(segment, base, signal)
+    if (!content) return
+    if (segment.map) {
+      const head = await once(segment.map.uri, base, signal, rangeOf(segment.map.byterange))
+      yield { head, content: await buffer(content), seconds: segment.duration }
+    } else yield* content as AsyncIterable<Buffer>
+  }
+
+  async function* follow(first: Playlist, signal: AbortSignal): AsyncGenerator<Buffer | Fragment> {
     for (let playlist = first; ; ) {
       const { url } = playlist
       const list = mediaIn(playlist.text)
@@ -70,16 +86,11 @@ export function createHlsReader(headers: Pair[]) {
       if (next === undefined || next > newest + PIECES_BACK) next = start
       for (const segment of segments) {
         if (segment.mediaSequenceNumber < next) continue
-        try {
-          yield* piece(segment, url, signal)
-        } catch (error) {
-          // Listed, but deleted already: the next ones are there.
-          if (!(error instanceof ChannelFailure) || error.fault !== 'gone') throw error
-        }
+        yield* partsOf(segment, url, signal)
         next = segment.mediaSequenceNumber + 1
       }
       if (list.endlist) return
-      await setTimeout((list.targetDuration * 1000) / 2, undefined, { signal })
+      await setTimeout(pieceMs(list) / 2, undefined, { signal })
       playlist = await load(url, url, signal)
     }
   }
@@ -90,10 +101,18 @@ export function createHlsReader(headers: Pair[]) {
       const media = list.isMasterPlaylist
         ? await load(bestOf(list as types.MasterPlaylist).uri, given.url, signal)
         : given
-      const gapMs = mediaIn(media.text).targetDuration * 1000
-      return { kind: 'packets', bytes: follow(media, signal), hasEnd: true, gapMs }
+      const current = mediaIn(media.text)
+      const kind = current.segments.some(({ map }) => map) ? 'fragments' : 'packets'
+      return { kind, parts: follow(media, signal), hasEnd: true, gapMs: pieceMs(current) }
     },
   }
+}
+
+/** Careless playlists say 0 or nothing, and would be asked for without a pause. */
+const pieceMs = ({ targetDuration }: types.MediaPlaylist) => 1000 * Math.max(2, targetDuration || 0)
+
+function rangeOf(range: types.Byterange | undefined): Pair[] {
+  return range ? [['Range', `bytes=${range.offset}-${range.offset + range.length - 1}`]] : []
 }
 
 function parsed(text: string) {
@@ -111,8 +130,6 @@ function mediaIn(text: string): types.MediaPlaylist {
   if (media.segments.some(({ key }) => key && !['NONE', 'AES-128'].includes(key.method))) {
     throw new ChannelFailure('protected')
   }
-  // Fragments without packets: joined, they would be no file that a player could begin in.
-  if (media.segments.some(({ map }) => map)) throw new ChannelFailure('format')
   return media
 }
 

@@ -1,5 +1,5 @@
-// Cuts a transport stream on its way to disk into pieces of a few seconds, so that a player can find a place in it while
-// it still grows. A piece is only noted: the file stays one.
+// Notes every few seconds of a recording on its way to disk where a player can begin, so that it plays while it still
+// grows. The file stays one.
 
 import {
   CLOCK_HZ,
@@ -17,6 +17,8 @@ export type Piece = {
   seconds: number
   /** Whether something is missing before it, or the stream's clock was set. */
   isAfterCut: boolean
+  /** Where the description of a fragment's tracks stands. Packets bring theirs along. */
+  head?: { from: number; to: number }
 }
 
 const PIECE_SECONDS = 4
@@ -38,10 +40,10 @@ export function createPacketCutter() {
 
   return {
     /** Whole packets only: half a one at a cut would take the next with it. */
-    add(chunk: Buffer): { packets: Buffer; pieces: Piece[] } {
+    add(chunk: Buffer): { bytes: Buffer; pieces: Piece[] } {
       rest = rest.length > 0 ? Buffer.concat([rest, chunk]) : chunk
       if (!isInStep) {
-        if (rest.length < TELLING_BYTES) return { packets: Buffer.alloc(0), pieces: [] }
+        if (rest.length < TELLING_BYTES) return { bytes: Buffer.alloc(0), pieces: [] }
         rest = rest.subarray(Math.max(0, firstPacket(rest)))
         isInStep = true
       }
@@ -54,7 +56,7 @@ export function createPacketCutter() {
         if (ended) pieces.push(ended)
       }
       written += whole
-      return { packets, pieces }
+      return { bytes: packets, pieces }
     },
 
     /** The line has broken, or the recording ends. What comes next is a new beginning. */
@@ -88,6 +90,30 @@ export function createPacketCutter() {
   }
 }
 
+/** A few seconds that a player understands once it has seen the head, which many of them share. */
+export type Fragment = { head: Buffer; content: Buffer; seconds: number }
+
+export function createFragmentCutter() {
+  let last: { content: Buffer; from: number; to: number } | undefined
+  let isAfterCut = false
+  return {
+    /** `at` is where it comes to stand in the file. */
+    add({ head, content, seconds }: Fragment, at: number): { bytes: Buffer; piece: Piece } {
+      const isKnown = last?.content.equals(head) === true
+      const known = last && isKnown ? last : { content: head, from: at, to: at + head.length }
+      const from = isKnown ? at : known.to
+      const place = { from: known.from, to: known.to }
+      const piece = { from, to: from + content.length, seconds, isAfterCut, head: place }
+      last = known
+      isAfterCut = false
+      return { bytes: isKnown ? content : Buffer.concat([head, content]), piece }
+    },
+    cut(): void {
+      isAfterCut = last !== undefined
+    },
+  }
+}
+
 const ended = ({ from, seconds, isAfterCut }: Omit<Piece, 'to'>, to: number): Piece => ({
   from,
   to,
@@ -102,8 +128,11 @@ export function playlistOf(pieces: readonly Piece[], { url, isWhole }: { url: st
     ...['#EXTM3U', '#EXT-X-VERSION:6', `#EXT-X-TARGETDURATION:${longest}`, '#EXT-X-PLAYLIST-TYPE:EVENT'],
     // Players begin a growing playlist at its end, like a live channel.
     '#EXT-X-START:TIME-OFFSET=0',
-    ...pieces.flatMap(({ from, to, seconds, isAfterCut }) => [
+    ...pieces.flatMap(({ from, to, seconds, isAfterCut, head }, at) => [
       ...(isAfterCut ? ['#EXT-X-DISCONTINUITY'] : []),
+      ...(head && head.from !== pieces[at - 1]?.head?.from
+        ? [`#EXT-X-MAP:URI="${url}",BYTERANGE="${head.to - head.from}@${head.from}"`]
+        : []),
       ...[`#EXTINF:${Math.max(seconds, 0.1).toFixed(3)},`, `#EXT-X-BYTERANGE:${to - from}@${from}`, url],
     ]),
     ...(isWhole ? ['#EXT-X-ENDLIST'] : []),
@@ -116,6 +145,6 @@ export function withRest(pieces: readonly Piece[], bytes: number): Piece[] {
   const from = pieces.at(-1)?.to ?? 0
   const to = bytes - ((bytes - from) % PACKET_BYTES)
   const perByte = pieces.reduce((sum, { seconds }) => sum + seconds, 0) / from
-  if (pieces.length === 0 || to <= from) return [...pieces]
+  if (pieces.length === 0 || to <= from || pieces.at(-1)?.head) return [...pieces]
   return [...pieces, { from, to, seconds: (to - from) * perByte, isAfterCut: false }]
 }
