@@ -51,17 +51,25 @@ export async function readPages(
   { cap, add, onEntries, keep = item => item }: Paging,
 ): Promise<boolean> {
   let kept = 0
-  let offset: number | null = 0
-  while (offset !== null) {
-    const page: MediaPage = await pageAt(offset)
-    const wanted = page.items.flatMap(item => keep(item) ?? [])
-    const batch = wanted.slice(0, cap - kept)
-    kept += batch.length
-    if (batch.length > 0) await add(batch)
-    onEntries(page.items.length)
-    const next: number | null = page.items.length === 0 ? null : page.nextOffset
-    if (batch.length < wanted.length || (kept >= cap && next !== null)) return true
-    offset = next
+  let coming: Promise<MediaPage> | null = pageAt(0)
+  try {
+    while (coming) {
+      const page: MediaPage = await coming
+      coming = null
+      const wanted = page.items.flatMap(item => keep(item) ?? [])
+      const batch = wanted.slice(0, cap - kept)
+      kept += batch.length
+      const next = page.items.length === 0 ? null : page.nextOffset
+      const isCapped = batch.length < wanted.length || (kept >= cap && next !== null)
+      // The server works on the next page while this one is written.
+      if (next !== null && !isCapped) coming = pageAt(next)
+      coming?.catch(() => {})
+      if (batch.length > 0) await add(batch)
+      onEntries(page.items.length)
+      if (isCapped) return true
+    }
+    return false
+  } finally {
+    await coming?.catch(() => {})
   }
-  return false
 }

@@ -6,7 +6,7 @@ import { hkdf } from '@noble/hashes/hkdf.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64urlnopad } from '@scure/base'
-import { scalarMult } from 'tweetnacl'
+import nacl from 'tweetnacl'
 import { utf8Text } from '../../platform/utf8'
 import { MediaServerError } from '../errors'
 import { recordOf } from '../read'
@@ -21,10 +21,10 @@ const TAG_BYTES = 16
 export type RelayLogin = Omit<ServerLogin, 'name'>
 
 // The curve on plain numbers: with big integers the TV's engine takes ten times as long, and the remote hangs meanwhile.
-export const relayPublicKey = (secretKey: Uint8Array): Uint8Array => scalarMult.base(secretKey)
+export const relayPublicKey = (secretKey: Uint8Array): Uint8Array => nacl.scalarMult.base(secretKey)
 
 export const relaySharedSecret = (secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array =>
-  scalarMult(secretKey, publicKey)
+  nacl.scalarMult(secretKey, publicKey)
 
 /** The key of one envelope. It depends on both public keys, so that neither side can be swapped unnoticed. */
 export function relayKey(shared: Uint8Array, senderPublicKey: Uint8Array, tvPublicKey: Uint8Array): Uint8Array {

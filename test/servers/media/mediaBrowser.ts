@@ -189,6 +189,14 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
   const item = (title: Title, fields: string | null) => itemOf(make, library, title, fields)
   const items = (titles: Title[], query: URLSearchParams) => titles.map(title => item(title, query.get('Fields')))
 
+  /** A large library is looked through for each of its pages. */
+  const typeNames = new Map<Title['kind'], string>()
+  function typeOf(title: Title): string {
+    const type = typeNames.get(title.kind) ?? item(title, null).Type ?? ''
+    typeNames.set(title.kind, type)
+    return type
+  }
+
   function titleAt(id = ''): Title {
     const title = library.titles.get(numberOf(make, id))
     if (!title) throw new Refused(404)
@@ -212,7 +220,7 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
     const types = query.get('IncludeItemTypes')?.split(',')
     if (query.get('Recursive') !== 'true') return library.childrenOf(titleAt(parent).id)
     const inside = library.inLibrary(libraryAt(parent))
-    return inside.filter(title => types?.includes(item(title, null).Type ?? '')).sort(byName)
+    return inside.filter(title => types?.includes(typeOf(title))).sort(byName)
   }
 
   const libraryAt = (id: string) => numberOf(make, id) - 100
