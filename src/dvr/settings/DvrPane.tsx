@@ -85,7 +85,7 @@ export function DvrPane(props: Props) {
           />
           {/* It keeps what was typed while it is hidden. */}
           <View style={!isFormShown && styles.hidden}>
-            <StorageFields {...props} onMessage={setMessage} />
+            <StorageFields {...props} message={message} onMessage={setMessage} />
           </View>
         </Group>
         <Group label="Defaults & retention">

@@ -2,6 +2,8 @@
 
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { BrandText } from '../../ui/theme/BrandText'
+import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { nextIn } from '../controls/choices'
@@ -26,9 +28,10 @@ const SAVE_LABELS: Record<DvrStorageKind, string> = {
   webdav: 'Save & test WebDAV',
 }
 
-type Props = DvrSection & { onMessage(message: string | null): void }
+type Props = DvrSection & { message: string | null; onMessage(message: string | null): void }
 
-export function StorageFields({ settings, supportedStorageKinds, testingStorage, onMessage, ...actions }: Props) {
+export function StorageFields(props: Props) {
+  const { settings, supportedStorageKinds, testingStorage, message, onMessage, ...actions } = props
   const styles = useStyles()
   const [form, setForm] = useState(() => formOf(settings.storage, supportedStorageKinds[0] ?? 'local'))
   const storedPath = settings.storage?.kind === 'local' ? settings.storage.path : ''
@@ -85,12 +88,11 @@ export function StorageFields({ settings, supportedStorageKinds, testingStorage,
             <PasswordField {...fields} hint="Optional" />
           </>
         )}
-        <DvrButton
-          primary
-          label={testingStorage ? 'Testing…' : SAVE_LABELS[form.kind]}
-          style={styles.save}
-          onPress={() => void save()}
-        />
+        <View style={styles.save}>
+          <DvrButton primary label={testingStorage ? 'Testing…' : SAVE_LABELS[form.kind]} onPress={() => void save()} />
+          {/* The line about the storage is out of sight from here. */}
+          {message !== null && <BrandText style={styles.message}>{message}</BrandText>}
+        </View>
       </View>
     </View>
   )
@@ -149,6 +151,7 @@ const useStyles = themedStyles(color =>
   StyleSheet.create({
     form: { gap: u(12), paddingTop: u(12), borderTopWidth: 1, borderTopColor: color.hairline },
     fields: { gap: u(12), paddingHorizontal: u(8) },
-    save: { alignSelf: 'flex-start' },
+    save: { flexDirection: 'row', alignItems: 'center', gap: u(20) },
+    message: { flex: 1, color: color.text, fontFamily: font.medium, fontSize: u(20), lineHeight: u(28) },
   }),
 )
