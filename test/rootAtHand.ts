@@ -29,6 +29,7 @@ import { type Catalog, type Source, TIMER_TURNS } from '../src/live/records'
 import { createGamesPoll } from '../src/live/sports/gamesPoll'
 import { createFixtureTitleMetadata } from '../src/media/metadata'
 import { createLauncherIcon } from '../src/platform/launcherIcon'
+import type { PlaybackModule } from '../src/platform/native'
 import { createMemoryPort, type TextPort } from '../src/platform/stores/ports'
 import type { PlaybackState } from '../src/playback/controller'
 import { createInMemoryPlaybackAdapter } from '../src/playback/inMemoryAdapter'
@@ -84,6 +85,8 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
     bootstrap: (): Bootstrap | Promise<Bootstrap> => HOUSEHOLD,
     catalog: (source: Source): Catalog | Promise<Catalog> => catalogOf(source.kind),
     appState: 'active',
+    /** What the player's slots were asked for. */
+    slots: [] as string[],
   }
   const listeners = new Set<(state: string) => void>()
   const telemetry = { init() {}, wrap: <T>(component: T) => component, failure() {}, note() {}, state() {} }
@@ -142,7 +145,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       selectAudio: nothing,
       selectSubtitle: nothing,
     },
-    multiviewAdapter: createModuleMultiviewAdapter(undefined, () => nothing),
+    multiviewAdapter: slotsAtHand(world.slots),
     deviceClient: {
       createSession: async () => ({ deviceId: 'tv', code: 'ABC234', expiresAt: clock.now() + 600_000 }),
       bootstrap: async () => world.bootstrap(),
@@ -175,6 +178,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       loadNowNext: async () => ({}),
       loadCatchUp: async () => [],
       maxConnections: () => undefined,
+      validate: async () => {},
     } satisfies Partial<SourceLoader> as unknown as SourceLoader,
     titleMetadata: createFixtureTitleMetadata({}),
     seasonalTitles: { titles: async () => [] },
@@ -205,6 +209,15 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
         .view?.page('live', 0, 0, 10)
         .then((items: readonly { name: string }[]) => items.map(({ name }) => name)),
   }
+}
+
+function slotsAtHand(asked: string[]) {
+  const note =
+    (call: string) =>
+    (...[, url]: unknown[]) =>
+      void asked.push(url === undefined ? call : `${call} ${url}`)
+  const player = { multiPlay: note('play'), multiAdoptPrimary: note('adopt'), multiStopAll: note('stop all') }
+  return createModuleMultiviewAdapter(player as unknown as PlaybackModule, () => () => {})
 }
 
 /** As the screen's toolkit does it: the clean-ups of all steps that run again come before the first of them runs. */

@@ -5,6 +5,7 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
 import { useFirstFocus } from '../../ui/useFirstFocus'
+import { connectionLimitWords } from './connectionLimitWords'
 import type { MultiviewChannel } from './model'
 import { Sheet } from './Sheet'
 
@@ -25,21 +26,16 @@ export function ConnectionLimitModal({ channel, used, limit, onSwapActive, onTry
     <Sheet title="Connection limit reached" width={u(660)} onFocus={onFocus}>
       <BrandText style={styles.body}>{connectionLimitWords(channel.name, used, limit)}</BrandText>
       <View style={styles.buttons}>
-        <TextButton ref={first} small primary label="Swap active screen" onPress={onSwapActive} />
-        <TextButton small label="Try anyway" onPress={onTryAnyway} />
-        <TextButton small label="Cancel" onPress={onCancel} />
+        <TextButton ref={first} small primary style={styles.button} label="Swap active screen" onPress={onSwapActive} />
+        <TextButton small style={styles.button} label="Try anyway" onPress={onTryAnyway} />
+        <TextButton small style={styles.button} label="Cancel" onPress={onCancel} />
       </View>
     </Sheet>
   )
 }
 
-const streams = (count: number) => (count === 1 ? 'stream' : 'streams')
-
-export function connectionLimitWords(name: string, used: number, limit: number): string {
-  return `This source allows ${limit} ${streams(limit)} at a time (${used} active). Opening ${name} alongside your current ${streams(used)} may interrupt playback.`
-}
-
 const styles = StyleSheet.create({
   body: { marginTop: u(16), color: color.text, fontFamily: font.body, fontSize: u(24), lineHeight: u(34) },
-  buttons: { flexDirection: 'row', gap: u(14), marginTop: u(32) },
+  buttons: { flexDirection: 'row', gap: u(12), marginTop: u(32) },
+  button: { paddingHorizontal: u(20) },
 })
