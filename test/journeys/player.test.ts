@@ -8,19 +8,22 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestPage, type TestPage } from '../../host/page/native/testPage'
-import type { MainPlayback } from '../../src/platform/native'
+import type { MainPlayback, PlaybackModule } from '../../src/platform/native'
 
 type Seen = { event: string; payload: Record<string, unknown>; at: number; call: number }
 
 const PAGE = `
   import { installNetwork, link } from '../net'
   import { createMainPlayer } from './player/mainPlayer'
+  import { createSlots } from './player/slots'
   installNetwork()
   globalThis.seen = []
   globalThis.calls = 0
   const emit = (event, payload) => seen.push({ event, payload, at: performance.now(), call: calls })
   globalThis.recorder = (name, ...args) => link.call('NativeDvrModule.' + name, args)
-  globalThis.player = createMainPlayer(document.getElementById('video'), emit)`
+  globalThis.player = createMainPlayer(document.getElementById('video'), emit)
+  globalThis.slots = createSlots(document.getElementById('video'), player, emit)
+  Object.assign(player, slots.calls)`
 
 const SIZE = 'testsrc2=size=320x180:rate=25'
 const SOUND = 'sine=frequency=440'
@@ -137,7 +140,7 @@ function call<Name extends keyof MainPlayback>(name: Name, ...args: Parameters<M
   return calls([name, ...args])
 }
 
-function calls(...list: [name: keyof MainPlayback, ...args: unknown[]][]) {
+function calls(...list: [name: keyof PlaybackModule, ...args: unknown[]][]) {
   return browser.page.evaluate(list => {
     const page = globalThis as unknown as { calls: number; player: Record<string, (...args: unknown[]) => void> }
     page.calls++
@@ -400,4 +403,37 @@ test('the picture lies where the app puts it: a window over the interface once t
   await call('present', 0, 0, 0, 0)
   expect(await box()).toEqual({ x: 0, y: 0, width: 960, height: 540 })
   expect(await look()).toMatchObject({ isShown: true, isOver: false })
+})
+
+test('a tile takes the running picture over, and tells the end of any stream as one error', async () => {
+  const place = [0, 0, 320, 180] as const
+  const told = async (slotId: string) =>
+    (await seen()).flatMap(({ payload }) => (payload.slotId === slotId ? [payload.state] : []))
+  const channel = `${address}/live`
+  await play('/live')
+  await running()
+  requests = []
+  // Silence is given up after ten seconds, and the quiet end of a channel is one like any other.
+  await calls(
+    ['multiAdoptPrimary', 'adopted', channel, 'stream', null, false, ...place],
+    ['stop'],
+    ['multiPlay', 'silent', `${address}/unanswered`, 'stream', null, true, ...place],
+    ['multiPlay', 'ends', `${address}/breaks`, 'stream', null, true, ...place],
+    // Nothing of the main player runs any more.
+    ['multiAdoptPrimary', 'opened', channel, 'stream', null, true, ...place],
+  )
+  expect(await told('adopted')).toEqual([])
+  await calls(['multiPresent', 'adopted', ...place])
+  expect(await told('adopted')).toEqual(['playing'])
+  await expect.poll(() => told('silent'), { timeout: 15_000 }).toEqual(['buffering', 'error'])
+  expect((await told('ends')).at(-1)).toBe('error')
+  expect((await told('ends')).filter(state => state === 'error')).toHaveLength(1)
+  expect(await told('opened')).toEqual(['buffering', 'playing'])
+  expect(requests.map(({ url }) => url).sort()).toEqual(['/breaks', '/live', '/unanswered'])
+  const sounds = () => browser.page.evaluate(() => [...document.querySelectorAll('video')].map(({ muted }) => muted))
+  expect(await sounds()).toEqual([false, true])
+  // What the app stops once more after the next full screen has begun is not that one.
+  await play('/film.mp4')
+  await calls(['multiStopAll'])
+  expect(await sounds()).toEqual([false])
 })

@@ -14,6 +14,8 @@ export type StandIn = {
   requested: string[]
   /** The streams among them that are still being sent. */
   open: string[]
+  /** Breaks the line of such a stream. */
+  cut(stream: string): void
   /** Behind https: what a caller has to trust. */
   certificate?: string
   /** How a television is built that finds this server by itself. */
@@ -37,6 +39,7 @@ export type Secure = {
 export async function listen(handler: Handler, port = 0, secure?: Secure): Promise<StandIn> {
   const requested: string[] = []
   const open: string[] = []
+  const sending = new Map<ServerResponse, string>()
   const sockets = new Set<Duplex>()
   const answer = (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? '/', 'http://stand-in')
@@ -45,7 +48,11 @@ export async function listen(handler: Handler, port = 0, secure?: Secure): Promi
     if (name) requested.push(name)
     if (stream) {
       open.push(stream)
-      response.once('close', () => open.splice(open.indexOf(stream), 1))
+      sending.set(response, stream)
+      response.once('close', () => {
+        open.splice(open.indexOf(stream), 1)
+        sending.delete(response)
+      })
     }
     // A caller that went away ends only its own request.
     Promise.resolve(handler(request, response, url)).catch(() => response.destroy())
@@ -64,6 +71,9 @@ export async function listen(handler: Handler, port = 0, secure?: Secure): Promi
     address: `${secure ? 'https' : 'http'}://127.0.0.1:${(server.address() as AddressInfo).port}`,
     requested,
     open,
+    cut(stream) {
+      for (const [response, sent] of sending) if (sent === stream) response.destroy()
+    },
     async close() {
       // The server itself forgets those that became sockets.
       for (const socket of sockets) socket.destroy()

@@ -115,7 +115,7 @@ export async function startWebdav(place: Place = {}): Promise<Nas> {
   }
 }
 
-const NO_STREAMS = { requested: [], open: [] }
+const NO_STREAMS = { requested: [], open: [], cut() {} }
 
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1')

@@ -13,6 +13,9 @@ const READING = 2
 const FAILED = 3
 const COMPLETE = 4
 
+// Broken lines are everyday, and `onError` hears of them. In the console they would read like faults of the app.
+mpegts.LoggingControl.enableError = false
+
 export function startTransport(stream: OpenStream, { video, headers, startSeconds, onStop }: EngineStart): Engine {
   const isLive = stream.length === undefined
   const player = mpegts.createPlayer(

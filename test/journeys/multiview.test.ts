@@ -1,0 +1,198 @@
+// Several channels at once, from a provider that allows two.
+
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { pressAtRandom } from '../driver/randomKeys'
+import { startTelevision, type Television } from '../driver/television'
+import { XTREAM_LOGIN } from '../servers/xtream'
+
+const PROVIDER = 'xtream/limited'
+const FIRST = 'live/1.ts'
+
+let tv: Television
+
+beforeAll(async () => {
+  tv = await startTelevision({ servers: [PROVIDER] })
+  await tv.pair({ plays: 'xtream', server: tv.servers[PROVIDER]?.address ?? '', ...XTREAM_LOGIN })
+  await tv.wait('What would you like to watch?')
+  await tv.press('ok')
+  await tv.wait('Start watching')
+  await tv.press('ok')
+  await tv.gone('Start watching')
+})
+
+afterEach(() => expect(tv.errors).toEqual([]))
+afterAll(() => tv?.stop())
+
+const provider = () => {
+  const server = tv.servers[PROVIDER]?.server
+  if (!server) throw new Error('The provider is off.')
+  return server
+}
+
+type Picture = { place: string; time: number; isHeard: boolean }
+
+/** From left to right, then down. */
+const pictures = (): Promise<Picture[]> =>
+  tv.page.evaluate(() =>
+    [...document.querySelectorAll('video')]
+      .map(video => ({ video, box: video.getBoundingClientRect() }))
+      .sort((a, b) => a.box.x - b.box.x || a.box.y - b.box.y)
+      .map(({ video, box }) => ({
+        place: [box.x, box.y, box.width, box.height].map(Math.round).join(),
+        time: video.currentTime,
+        isHeard: !video.muted && !video.paused,
+      })),
+  )
+
+/** Where pictures run, the one that is heard starred, and nothing is sent that nobody sees. */
+async function expectPictures(...expected: string[]): Promise<void> {
+  let before: Picture[] = []
+  await expect
+    .poll(
+      async () => {
+        const last = before
+        before = await pictures()
+        const running = before.filter(({ time }, at) => time > (last[at]?.time ?? time))
+        return running.map(({ place, isHeard }) => (isHeard ? `*${place}` : place))
+      },
+      { timeout: 15_000, interval: 250 },
+    )
+    .toEqual(expected)
+  expect(provider().open).toHaveLength(expected.length)
+}
+
+async function goTo(label: string, key: string): Promise<void> {
+  for (let steps = 0; steps < 10 && (await tv.focused())?.label !== label; steps++) await tv.press(key)
+  await expectFocus(label)
+}
+
+const expectFocus = (label: string | RegExp) =>
+  expect
+    .poll(async () => (await tv.focused())?.label, { timeout: 5000 })
+    .toEqual(typeof label === 'string' ? label : expect.stringMatching(label))
+
+async function back(): Promise<void> {
+  // Two within a moment count as one.
+  await tv.page.waitForTimeout(200)
+  await tv.press('back')
+}
+
+/** From the first category's list, which opens on its name. */
+async function pick(channel: string): Promise<void> {
+  await tv.wait(channel)
+  await expectFocus('UK | General')
+  await tv.press('right')
+  await goTo(channel, 'down')
+  await tv.press('ok')
+}
+
+async function watchFirstChannel(): Promise<void> {
+  await tv.openTab('Live TV')
+  await goTo('UK | General', 'down')
+  await tv.press('right')
+  await expectFocus(/^Harbour One HD/)
+  await tv.press('ok')
+  await expectPictures(`*${FULL}`)
+}
+
+const FULL = '0,0,1280,720'
+const LEFT = '13,185,623,350'
+const RIGHT = '644,185,623,350'
+const BIG = '13,129,823,463'
+const SMALL = '844,241,423,238'
+
+test('from one channel to two, past the provider’s limit, and back to one', async () => {
+  await watchFirstChannel()
+  const [{ time: before } = { time: 0 }] = await pictures()
+  await goTo('Multiview', 'right')
+  await tv.press('ok')
+  await tv.wait('1 of 2 connections in use on this source')
+  const [first] = await pictures()
+  // The same picture runs on, and the provider has seen one connection.
+  expect(first?.time).toBeGreaterThan(before)
+  expect(first).toMatchObject({ place: FULL, isHeard: true })
+  expect(provider().requested.filter(name => name === FIRST)).toHaveLength(1)
+
+  await pick('Northlight One')
+  await expectPictures(LEFT, `*${RIGHT}`)
+  expect(provider().requested.filter(name => name === FIRST)).toHaveLength(1)
+  await tv.press('left')
+  await expectPictures(`*${LEFT}`, RIGHT)
+  await tv.press('ok')
+  await goTo('Lock audio on this screen', 'down')
+  await tv.press('ok')
+  await expectFocus(/^Harbour One HD, screen 1/)
+  await tv.press('right')
+  await expectPictures(`*${LEFT}`, RIGHT)
+  await tv.press('up')
+  await goTo('Hero layout', 'right')
+  await tv.press('ok')
+  await expectPictures(`*${BIG}`, SMALL)
+
+  await goTo('Add screen', 'left')
+  await tv.press('ok')
+  await pick('Canal Azur One')
+  await tv.wait('This source allows 2 streams at a time (2 active). Opening Canal Azur One')
+  await goTo('Cancel', 'right')
+  await tv.press('ok')
+  await pick('Canal Azur One')
+  await expectFocus('Swap active screen')
+  await tv.press('ok')
+  await expectFocus('Canal Azur One, screen 2')
+  await expectPictures(`*${BIG}`, SMALL)
+
+  await tv.press('up')
+  await goTo('Add screen', 'left')
+  await tv.press('ok')
+  await pick('Orbit One HD')
+  await goTo('Try anyway', 'right')
+  await tv.press('ok')
+  await tv.wait('Stream unavailable')
+  expect(provider().requested.filter(name => name === 'live/31.ts')).toHaveLength(3)
+  await expectFocus('Orbit One HD, screen 3')
+  await tv.press('ok')
+  await goTo('Remove screen', 'down')
+  await tv.press('ok')
+  await expectPictures(`*${LEFT}`, RIGHT)
+
+  await tv.press('ok')
+  await expectFocus('Full screen')
+  await tv.press('ok')
+  await expectPictures(`*${FULL}`)
+  await back()
+  await back()
+  await expectPictures(`*${LEFT}`, RIGHT)
+  await tv.press('up')
+  await goTo('Exit', 'right')
+  await tv.press('ok')
+  await expectPictures(`*${FULL}`)
+  await tv.wait('Harbour One HD')
+})
+
+test('a tile whose line breaks comes back by itself, and so do all after the Home key', async () => {
+  await goTo('Multiview', 'right')
+  await tv.press('ok')
+  await pick('Northlight One')
+  await expectPictures(LEFT, `*${RIGHT}`)
+  const steady = (await pictures())[0]?.time ?? 0
+  const asked = provider().requested.length
+  provider().cut('live/11.ts')
+  await expect.poll(() => provider().requested.slice(asked), { timeout: 15_000 }).toEqual(['live/11.ts'])
+  await expectPictures(LEFT, `*${RIGHT}`)
+  expect((await pictures())[0]?.time).toBeGreaterThan(steady)
+
+  await tv.home()
+  await expect.poll(pictures).toEqual([])
+  await expect.poll(() => provider().open).toEqual([])
+  await tv.wake()
+  await expectPictures(LEFT, `*${RIGHT}`)
+})
+
+test('two hundred keys at random lose neither the focus nor a stream', async () => {
+  const pressed = await pressAtRandom(tv, 20, 200)
+  const keys = pressed.join(' ')
+  expect(await tv.focused(), keys).not.toBeNull()
+  await expect
+    .poll(async () => provider().open.length - (await pictures()).length, { timeout: 15_000, message: keys })
+    .toBe(0)
+})
