@@ -5,6 +5,7 @@ import { openTestDatabase } from '../../../test/catalogDatabase'
 import { createCatalogStore } from '../../catalog/db/store'
 import { withoutAdultCategories } from '../../catalog/layers'
 import { memoryCatalogView } from '../../catalog/memoryView'
+import { filledShelves, viewGenreShelves } from '../../catalog/shelves'
 import { storeCatalogView } from '../../catalog/storeView'
 import type { CatalogView, Listing } from '../../catalog/view'
 import type { Catalog, Playable } from '../../live/records'
@@ -15,6 +16,9 @@ const url = (name: string) => `http://tv.example/${name}`
 const channel = (name: string): Playable => ({ id: `id ${name}`, name, descriptor: { url: url(name), live: true } })
 const [one, two, three, four] = ['One', 'Two', 'Three', 'Four'].map(channel) as [Playable, Playable, Playable, Playable]
 
+const films = (genre: string) =>
+  Array.from({ length: 30 }, (_, i) => ({ ...channel(`${genre} ${i}`), metadata: { genres: [genre] } }))
+
 const catalog: Catalog = {
   live: [
     { name: 'News', items: [one, two] },
@@ -24,7 +28,10 @@ const catalog: Catalog = {
     { name: 'Only hidden', items: [channel('Five')] },
     { name: 'Only locked', items: [channel('Six')] },
   ],
-  vod: [],
+  vod: [
+    { name: 'Hidden', items: films('Action') },
+    { name: 'Films', items: films('Comedy') },
+  ],
   series: [
     { name: 'Hidden', items: [{ name: 'Gone', seriesId: '1' }] },
     { name: 'Series', items: [{ name: 'Here', seriesId: '2' }] },
@@ -158,4 +165,10 @@ describe.each(['stored', 'held'])('a %s catalogue', name => {
 test('a walk around one visible channel ends', async () => {
   const view = withCategoryControls(views.stored as CatalogView, (_, { name }) => state(name !== 'Only locked', false))
   expect(await view.neighbours('live', url('Six'), 1)).toBeNull()
+})
+
+test('a genre whose films are all hidden has no shelf', async () => {
+  const view = withCategoryControls(views.stored as CatalogView, decide)
+  const shelves = await filledShelves('vod', await viewGenreShelves(view, 'vod'))
+  expect(shelves.map(({ name }) => name)).toEqual(['Comedy'])
 })

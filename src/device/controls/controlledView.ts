@@ -210,6 +210,7 @@ function controlledStoreView(base: CatalogView, decisions: Decisions, version: s
         ),
       ),
     shelfCounts: base.shelfCounts,
+    countsTooMany: true,
     shelfTitles: base.shelfTitles,
     shelfRefs: base.shelfRefs,
     async shelfItems<K extends CatalogKind>(kind: K, refs: readonly number[]) {
