@@ -49,3 +49,8 @@ test('a page over Movies is entered where it was left', () => {
     'item:shelf-9',
   )
 })
+
+test('Home is entered at its top row, though that came last', () => {
+  const registered = new Set(['rail:home', 'item:home-nfl-401', 'item:home-added-movies-a', 'item:home-added-movies-b'])
+  expect(entriesFor({ shown: 'home', registered, lastContent: null }).content).toBe('item:home-added-movies-a')
+})

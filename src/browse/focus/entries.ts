@@ -2,7 +2,8 @@
 
 import { RECORDINGS_ENTRY_KEY } from '../../dvr/recordings/lists'
 import { segmentKey } from '../favorites/favoriteItems'
-import { contentKey, isContentKey, keyOfPlace, liveCategoryKey, shelfPlaceOf } from '../keys'
+import { homeRowOf } from '../home/homeRows'
+import { contentKey, contentKeyOf, isContentKey, keyOfPlace, liveCategoryKey, shelfPlaceOf } from '../keys'
 import type { Destination } from '../nav/state'
 import type { FocusEntries } from './mirror'
 
@@ -29,7 +30,7 @@ export function entriesFor(situation: EntrySituation): FocusEntries {
     const full = key ? contentKey(key) : null
     return full && registered.has(full) ? full : null
   }
-  const first = () => firstContent(registered.keys())
+  const first = () => (shown === 'home' && !hasPage ? topOfHome : firstContent)(registered.keys())
   if (shown === 'live' && !hasPage) {
     const categories = mounted(liveCategoryKey(situation.selectedCategory ?? 0))
     return {
@@ -58,4 +59,15 @@ function firstContent(keys: Iterable<string>): string | null {
     more ??= key
   }
   return more
+}
+
+/** Home's rows come one by one, and not from the top down. */
+function topOfHome(keys: Iterable<string>): string | null {
+  let [top, topOrder]: [string | null, number] = [null, Number.POSITIVE_INFINITY]
+  for (const key of keys) {
+    const content = contentKeyOf(key)
+    const order = content === null ? topOrder : homeRowOf(content).order
+    if (order < topOrder) [top, topOrder] = [key, order]
+  }
+  return top
 }
