@@ -111,7 +111,7 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
 
   await tv.openTab('Movies')
   const card = (name: string) => tv.page.locator(`[aria-label="${name}"]`).first()
-  await card('Salt Roads').waitFor()
+  await card('Low Tide').waitFor()
   await walkTo(tv, 'down', 'The Glass Ferry')
   plex.library.addFilm('The Borrowed Coat', 2026)
   await card('The Borrowed Coat').waitFor()
