@@ -55,17 +55,18 @@ export function createStoredCatalogs({ session, legacy, files, telemetry }: Stor
       const key = source && catalogStoreKey(source)
       if (source && !key) return
       try {
+        // Even after a failed write: a removed household's catalogue must not come back with the next start.
+        const store = await session.opened()
+        // First, since the next household may load its own soon.
+        if (!source && store) await dropMedia(store).catch(ignored)
         if (!source) await removeOldMedia()
         const oldFiles = source && legacyCatalogKey(source)
         await (oldFiles ? legacy.remove(oldFiles) : legacy.removeAll()).catch(ignored)
-        // Even after a failed write: a removed household's catalogue must not come back with the next start.
-        const store = await session.opened()
         if (!store) return
         if (key) return await store.drop(key)
-        // The media rows go with the media, which wait for a write of theirs that is under way.
+        // The media rows have gone with the media. To drop them here would cut off a write of the next household's.
         const writing = store.writing().filter(stored => !stored.startsWith('media:'))
         for (const stored of new Set([...writing, ...(await store.keys())])) await store.drop(stored)
-        await dropMedia(store)
       } catch {
         // The next removal tries again.
       }

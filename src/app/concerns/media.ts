@@ -142,7 +142,8 @@ export function createMedia(ports: MediaPorts) {
       show(catalog, { ...result, catalog })
       return catalog
     } catch (error) {
-      if (!(error instanceof MediaStoreError)) throw error
+      // Lists that were dropped under an ended load say nothing about the database.
+      if (signal.aborted || !(error instanceof MediaStoreError)) throw error
       catalogs.mediaFailed(error)
       return null
     }
