@@ -198,6 +198,13 @@ test('text is typed with the keyboard while the remote keeps still', async () =>
   expect(await told('down', 'back')).toEqual(['keyboard hidden', 'typing ended'])
   expect((await tv.focused())?.label).toBe(field)
   expect(await walk('down')).toEqual(['below'])
+
+  // A screen that goes away under the keyboard takes it along.
+  await open('Typing')
+  await tv.press('ok')
+  await tv.page.keyboard.type('leave')
+  await expect.poll(log).toContain('keyboard hidden')
+  expect(await told('ok')).toContain('select/1')
 })
 
 test('Home puts the app in the background, where it hears no keys', async () => {

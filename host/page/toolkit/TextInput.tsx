@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { TextInput as WebTextInput } from 'react-native-web'
 import { tvFocus } from '../focus/engine'
 import type { FocusTraits } from '../focus/node'
@@ -17,11 +18,15 @@ export function TextInput({ ref, ...props }: TVProps) {
     typing: true,
   }
   const host = useFocusNode(traits, ref)
+  const typedIn = useRef<HTMLElement>(undefined)
+  // An input that is taken away under the keyboard isn't told that it lost the focus.
+  useEffect(() => () => void (typedIn.current && typing.close(typedIn.current)), [])
   return (
     <WebTextInput
       {...props}
       ref={host}
       onFocus={(event: { target: HTMLElement }) => {
+        typedIn.current = event.target
         typing.open(event.target)
         tvFocus.request(event.target)
       }}
