@@ -1,11 +1,13 @@
 // What lies between an item and its stream, in this order: the PIN, My Channels, the address of a trailer or of a media
 // server's title, and the question where to resume. An ordinary channel passes all of it in the same turn.
 
+import { mediaErrorLine } from '../../household/deviceWords'
+import { MediaServerError } from '../../media/errors'
 import { isMediaUrl } from '../../media/titleUrl'
 import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
-import type { PlayMode } from '../state/player'
+import type { PlayFailure, PlayMode } from '../state/player'
 import type { Streams } from './streams'
 
 export type PlayHow = {
@@ -35,6 +37,14 @@ export type PlayRequestPorts = {
   resolveTitle?(descriptor: PlaybackDescriptor): Promise<PlaybackDescriptor>
   /** Where the viewer left a resolved title, when that is worth a question. */
   resumeAt?(item: PlayItem, descriptor: PlaybackDescriptor): number | null
+}
+
+const REFUSALS = ['direct-play-unavailable', 'provider-not-found']
+
+/** A server that says no has answered, and the viewer needn't look whether it is on. */
+function failureOf(error: unknown): PlayFailure {
+  const isRefused = error instanceof MediaServerError && REFUSALS.includes(error.code)
+  return isRefused ? { refusal: mediaErrorLine(error) } : { cause: 'server' }
 }
 
 type Ports = PlayRequestPorts & { store: AppStore; streams: Streams; playsAlready(item: PlayItem): boolean }
@@ -87,8 +97,8 @@ export function createPlayRequests(ports: Ports) {
       value => {
         if (of === request && isActive()) use(value)
       },
-      () => {
-        if (of === request) streams.showWithoutStream(item, mode, { playFailure: { cause: 'server' } })
+      error => {
+        if (of === request) streams.showWithoutStream(item, mode, { playFailure: failureOf(error) })
       },
     )
   }

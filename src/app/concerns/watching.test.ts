@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { handClock } from '../../../test/handClock'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Catalog, Playable, Source } from '../../live/records'
+import { MediaServerError } from '../../media/errors'
 import { createPlaybackController } from '../../playback/controller'
 import { createInMemoryPlaybackAdapter } from '../../playback/inMemoryAdapter'
 import type { PlayItem } from '../../playback/playItem'
@@ -145,7 +146,13 @@ test('a held Left that nothing uses does not change the channel, and neither doe
   expect(tv.playing()).toBe('Two')
 })
 
-test('a title that can’t be found ends the old stream before it says so', async () => {
+test.each([
+  { error: new Error('off'), failure: { cause: 'server' } },
+  {
+    error: new MediaServerError('unplayable', 'direct-play-unavailable'),
+    failure: { refusal: 'This title can’t play directly on this TV.' },
+  },
+])('a title without a stream ends the old one before it says why: $failure', async ({ error, failure }) => {
   let fail = (_: Error) => {}
   const tv = television({ resolveTitle: () => new Promise((_, reject) => (fail = reject)) })
   tv.watch('One')
@@ -153,11 +160,11 @@ test('a title that can’t be found ends the old stream before it says so', asyn
   tv.player.play(film)
   expect(tv.calls.at(-1)).not.toBe('stop')
 
-  fail(new Error('gone'))
+  fail(error)
   await Promise.resolve().then(() => {})
   expect(tv.calls).toContain('stop')
   const { playback, playFailure, playingItem } = tv.store.getState()
-  expect([playback.status, playFailure, playingItem?.name]).toEqual(['idle', { cause: 'server' }, 'Film'])
+  expect([playback.status, playFailure, playingItem?.name]).toEqual(['idle', failure, 'Film'])
   tv.player.leaveFailure()
   expect(tv.store.getState()).toMatchObject({ playFailure: null, playback: { status: 'idle' } })
 })

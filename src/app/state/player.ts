@@ -13,6 +13,8 @@ import type { SteadyPlayback } from '../../playback/split'
 export type PlayFailure = {
   unsupported?: UnsupportedStream
   cause?: 'server' | 'local-network-blocked'
+  /** Why its media server won't play the title: another try would end the same. */
+  refusal?: string
   /** A channel of the household's own has nothing to play just now. */
   card?: ChannelCardInfo
 }

@@ -143,8 +143,9 @@ const steadyView = (() => {
   }
 })()
 
-function reasonOf({ unsupported, cause }: PlayFailure): string | null {
+function reasonOf({ unsupported, refusal, cause }: PlayFailure): string | null {
   if (unsupported) return unsupportedMessage(thisTv(), unsupported)
+  if (refusal !== undefined) return refusal
   return cause === 'local-network-blocked' ? unavailableWords('title', cause).body : null
 }
 

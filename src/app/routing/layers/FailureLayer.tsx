@@ -16,8 +16,8 @@ export function FailureLayer({ root: { store, player } }: { root: Root }) {
   )
   if (!item || !failure) return null
   if (failure.card) return <ChannelCard card={failure.card} size="full" />
-  if (failure.unsupported) {
-    const message = unsupportedMessage(thisTv(), failure.unsupported)
+  const message = failure.unsupported ? unsupportedMessage(thisTv(), failure.unsupported) : failure.refusal
+  if (message !== undefined) {
     return <TitleUnsupported name={item.name} message={message} onBack={player.leaveFailure} />
   }
   return (
