@@ -259,8 +259,10 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     home: () => page.evaluate(() => globalThis.kavriRemote?.home()),
     wake: () => page.evaluate(() => globalThis.kavriRemote?.wake()),
 
-    /** The power cord, out and in again. */
-    async restart(): Promise<void> {
+    /** The power cord, out and in again. `offMs`: how long it was out, by the wall clock. */
+    async restart(offMs = 0): Promise<void> {
+      // Each such script moves the clock of the ones before it.
+      if (offMs !== 0) await page.addInitScript({ content: wallClockAhead(offMs) })
       await page.goto('about:blank')
       await host.unplug()
       await host.plug()

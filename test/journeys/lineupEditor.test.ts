@@ -1,6 +1,7 @@
 // A viewer makes a channel of their own with nothing but the remote, and finds every change in the guide.
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { goBack, label, walkTo } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 
 let tv: Television
@@ -14,25 +15,9 @@ beforeAll(async () => {
 afterAll(() => tv?.stop())
 
 /** The focus follows a new view a moment later. */
-const focus = (label: string) => expect.poll(focusedLabel, { timeout: 1000, interval: 20 }).toBe(label)
+const focus = (name: string) => expect.poll(focusedLabel, { timeout: 1000, interval: 20 }).toBe(name)
 
-const focusedLabel = async () => (await tv.focused())?.label
-
-/** Presses a key until the control has the focus, as a viewer does who sees where it is. */
-async function goTo(label: string, key: string) {
-  const passed: (string | undefined)[] = []
-  while (passed.at(-1) !== label) {
-    if (passed.length > 60) throw new Error(`“${key}” doesn’t lead to “${label}”, but over ${passed.join(', ')}`)
-    await tv.press(key)
-    passed.push(await focusedLabel())
-  }
-}
-
-/** Back twice within a moment counts once. */
-async function back() {
-  await tv.page.waitForTimeout(160)
-  await tv.press('back')
-}
+const focusedLabel = () => label(tv)
 
 /** What stands beside a channel in the guide, without the times. */
 const programmesOf = (channel: string) => async () => {
@@ -59,7 +44,7 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.wait('Saturday Club')
   await focus('Channel name field')
 
-  await goTo('Logo', 'down')
+  await walkTo(tv, 'down', 'Logo')
   await tv.press('ok')
   await expect.poll(focusedLabel).toMatch(/^Logo ./)
   const before = await focusedLabel()
@@ -69,14 +54,14 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.press('ok')
   await focus('Logo')
 
-  await goTo('What it plays', 'down')
+  await walkTo(tv, 'down', 'What it plays')
   await tv.press('ok')
   await focus('Titles')
   for (const genre of ['Comedy', 'Family']) {
-    await goTo(genre, 'down')
+    await walkTo(tv, 'down', genre)
     await tv.press('ok')
   }
-  await goTo('Titles', 'up')
+  await walkTo(tv, 'up', 'Titles')
   await tv.press('ok')
   await focus('Search titles field')
   await tv.type('ferry')
@@ -84,43 +69,43 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.press('down')
   await focus('The Last Ferry Home')
   await tv.press('ok')
-  await back()
+  await goBack(tv)
   await tv.wait('1 title added')
   await focus('Titles')
-  await back()
+  await goBack(tv)
   await focus('What it plays')
 
-  await goTo('Timed blocks', 'down')
+  await walkTo(tv, 'down', 'Timed blocks')
   await tv.press('ok')
   await focus('New block')
   await tv.press('ok')
   await tv.wait('Sat 8:00 PM–10:00 PM on Saturday Club')
   await focus('Sun')
-  await goTo('What the block plays', 'down')
+  await walkTo(tv, 'down', 'What the block plays')
   await tv.press('ok')
   await focus('Titles')
   await tv.press('ok')
   await focus('Search titles field')
   await tv.type('snow fox')
   await tv.press('down', 'ok')
-  await back()
+  await goBack(tv)
   await focus('Titles')
-  await back()
+  await goBack(tv)
   await focus('What the block plays')
-  await back()
+  await goBack(tv)
   await focus('New block')
-  await back()
+  await goBack(tv)
   await focus('Timed blocks')
-  await back()
+  await goBack(tv)
   await focus('Saturday Club')
   // The film on air is not cut off for it.
   await expect.poll(programmesOf('Saturday Club')).toEqual(['The Whispering Well', 'The Snow Fox Express'])
   expect(await tv.page.locator(`#stage img[src*="/${other?.replace('Logo ', '')}-"]`).count()).toBe(1)
 
   await edit('Saturday Club')
-  await goTo('Hidden', 'down')
+  await walkTo(tv, 'down', 'Hidden')
   await tv.press('ok')
-  await back()
+  await goBack(tv)
   await tv.gone('Saturday Club')
   await focus('2020s TV')
 }, 240_000)
@@ -129,7 +114,7 @@ test('a channel goes only when the viewer says so twice', async () => {
   const name = '2020s Movies'
   await tv.press('down')
   await edit(name)
-  await goTo('Delete channel', 'down')
+  await walkTo(tv, 'down', 'Delete channel')
   await tv.press('ok')
   await focus(`Keep ${name}`)
   await tv.press('ok')

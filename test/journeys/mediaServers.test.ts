@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import jsQR from 'jsqr'
 import { PNG } from 'pngjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { onAnotherDevice, typeShownCode } from '../driver/otherDevice'
 import { goBack, label, openSettings, walkTo } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import { MEDIA_LOGIN, type MediaBrowserStandIn } from '../servers/media/mediaBrowser'
@@ -29,24 +30,6 @@ afterAll(async () => {
 })
 
 const serverAt = <Server>(name: string) => tv.servers[name]?.server as Server
-
-/** A browser of somebody in the same room. */
-async function onAnotherDevice(address: string) {
-  const page = await tv.page.context().browser()?.newPage({ ignoreHTTPSErrors: true })
-  if (!page) throw new Error('There is no browser.')
-  await page.goto(address)
-  return page
-}
-
-async function typeShownCode(address: string): Promise<void> {
-  const tiles = tv.page.locator('[data-testid=code-tiles]')
-  await tiles.waitFor()
-  const page = await onAnotherDevice(address)
-  await page.getByLabel('Code').fill((await tiles.innerText()).replace(/\W/g, ''))
-  await page.getByRole('button').click()
-  await page.getByRole('status').waitFor()
-  await page.close()
-}
 
 /** From the settings to the three makes of server. */
 async function openAddServer(): Promise<void> {
@@ -97,7 +80,7 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.press('ok')
   await tv.wait('Your own movies and shows')
   await tv.press('ok')
-  await typeShownCode(`${plex.address}/link`)
+  await typeShownCode(tv, `${plex.address}/link`)
   await tv.wait('Which server?')
   await tv.press('ok')
   await librariesOf('Den')
@@ -148,7 +131,7 @@ test('a Jellyfin login typed on a phone reaches nobody but the television', asyn
 
   const { data, width, height } = PNG.sync.read(await tv.page.screenshot())
   const code = jsQR(Uint8ClampedArray.from(data), width, height)
-  const phone = await onAnotherDevice(code?.data ?? '')
+  const phone = await onAnotherDevice(tv, code?.data ?? '')
   await phone.getByLabel('Server address').fill(jellyfin.address)
   await phone.getByLabel('User name').fill(MEDIA_LOGIN.username)
   await phone.getByLabel('Password').fill(MEDIA_LOGIN.password)
@@ -174,7 +157,7 @@ test('Jellyfin by Quick Connect', async () => {
   await tv.wait('Quick Connect')
   await settled()
   await tv.press('ok')
-  await typeShownCode(`${address}/web/quickconnect`)
+  await typeShownCode(tv, `${address}/web/quickconnect`)
   await takeAllLibraries('127.0.0.1')
   await leaveSettings()
 })

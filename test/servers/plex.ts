@@ -9,12 +9,14 @@ import { createMediaLibrary, type MediaLibrary } from './media/library'
 import { createPlexServer, type PlexMachine } from './media/plexServer'
 import type { Asked } from './media/strict'
 
-type Household = { servers: string[]; films?: number; mishap?: PlexMachine['mishap'] }
+type Household = { servers: string[]; films?: number; evenings?: boolean; mishap?: PlexMachine['mishap'] }
 
 export const PLEX_SCENARIOS = {
   household: { servers: ['Den', 'Attic'] },
   'one-server': { servers: ['Den'] },
   huge: { servers: ['Den'], films: 20_000 },
+  /** Enough to fill television channels with, and commercials. */
+  evenings: { servers: ['Den'], evenings: true },
   'no-server': { servers: [] },
   /** Breaks off in the middle of a page of titles. */
   'cut-off': { servers: ['Den'], mishap: 'cut-off' },
@@ -47,13 +49,13 @@ export async function startPlex({
   port?: number
   now?: () => number
 } = {}): Promise<PlexStandIn> {
-  const { servers, films, mishap }: Household = PLEX_SCENARIOS[scenario]
+  const { servers, films, evenings, mishap }: Household = PLEX_SCENARIOS[scenario]
   const disk = diskOf<Disk>(`plex/${scenario}`, port, () => ({
     pins: [],
     machines: servers.map(name => ({
       id: `${name.toLowerCase()}-machine`,
       name,
-      library: createMediaLibrary({ now, films }),
+      library: createMediaLibrary({ now, films, evenings }),
       tokens: new Set([`${name.toLowerCase()}-token`]),
       mishap,
     })),

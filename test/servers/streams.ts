@@ -7,7 +7,7 @@ import { pause } from './listen'
 const sample = (name: string) => readFileSync(new URL(`./sample/${name}`, import.meta.url))
 
 let loop: Buffer | undefined
-let film: Buffer | undefined
+const films = new Map<string, Buffer>()
 
 const LOOP_SECONDS = 8
 const PACKET_BYTES = 188
@@ -63,8 +63,14 @@ function recordedPlaylist(minutes: number): string {
 
 const segments = (rounds: number[]) => rounds.map(round => `#EXTINF:${LOOP_SECONDS}.0,\nround-${round}.ts\n`).join('')
 
-export function sendFilm(request: IncomingMessage, response: ServerResponse, type = 'video/mp4'): true {
-  film ??= sample('film.mp4')
+/** The film runs for two minutes. "evening.mp4" is one colour for more than two hours. */
+export function sendFilm(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { type = 'video/mp4', name = 'film.mp4' } = {},
+): true {
+  const film = films.get(name) ?? sample(name)
+  films.set(name, film)
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
   const headers = { 'content-type': type, 'accept-ranges': 'bytes' }
   if (!from) {

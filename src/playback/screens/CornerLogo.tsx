@@ -7,13 +7,20 @@ const SHOWN_MS = 10_000
 const FADE_MS = 600
 const FAINT = 0.6
 
-/** The channel's logo over its picture, for a while after a change of channel. */
-export function CornerLogo({ channelId, source }: { channelId: string; source: ImageSourcePropType | undefined }) {
-  // A new one for every channel, so that each starts its time anew.
-  return source ? <Logo key={channelId} source={source} /> : null
+type Props = {
+  channelId: string
+  source: ImageSourcePropType | undefined
+  /** The player's controls are using its corner. */
+  covered?: boolean
 }
 
-function Logo({ source }: { source: ImageSourcePropType }) {
+/** The channel's logo over its picture, for a while after a change of channel. */
+export function CornerLogo({ channelId, source, covered = false }: Props) {
+  // A new one for every channel, so that each starts its time anew.
+  return source ? <Logo key={channelId} source={source} covered={covered} /> : null
+}
+
+function Logo({ source, covered }: { source: ImageSourcePropType; covered: boolean }) {
   const reduced = useReducedMotion()
   const [faded, setFaded] = useState(false)
   const [opacity] = useState(() => new Animated.Value(FAINT))
@@ -40,11 +47,12 @@ function Logo({ source }: { source: ImageSourcePropType }) {
       fadeDuration={0}
       accessible={false}
       aria-hidden
-      style={[styles.logo, { opacity }]}
+      style={[styles.logo, { opacity }, covered && styles.covered]}
     />
   )
 }
 
 const styles = StyleSheet.create({
   logo: { position: 'absolute', top: u(48), right: u(64), width: u(150), height: u(84) },
+  covered: { display: 'none' },
 })

@@ -79,8 +79,19 @@ const VIDEOS = ['Lake, summer', 'Grandma’s eightieth', 'First steps']
 
 export type MediaLibrary = ReturnType<typeof createMediaLibrary>
 
-/** `films` more of them, made up, on top of the household's own. */
-export function createMediaLibrary({ now, films = 0 }: { now(): number; films?: number }) {
+/**
+ * `films` more of them, made up, on top of the household's own. `evenings`: titles of true length, enough to fill
+ * television channels, and a library of commercials.
+ */
+export function createMediaLibrary({
+  now,
+  films = 0,
+  evenings = false,
+}: {
+  now(): number
+  films?: number
+  evenings?: boolean
+}) {
   const libraries: Library[] = [
     { id: 1, name: 'Films', kind: 'films', revision: 1 },
     { id: 2, name: 'Series', kind: 'series', revision: 1 },
@@ -150,6 +161,27 @@ export function createMediaLibrary({ now, films = 0 }: { now(): number; films?: 
   for (const name of VIDEOS) put({ library: 3, kind: 'video', name, durationMs: FILM_MS })
   for (let index = 0; index < films; index += 1)
     film(`Film ${String(index + 1).padStart(5, '0')}`, 1950 + (index % 75), index)
+  if (evenings) addEvenings()
+
+  function addEvenings(): void {
+    for (const title of titles.values()) if (title.durationMs) title.durationMs *= 15
+    for (let index = 0; index < 90; index += 1) {
+      const durationMs = (80 + (index % 9) * 5) * MINUTE_MS
+      film(`Feature ${index + 1}`, 1980 + (index % 45), index, { durationMs })
+    }
+    const facts = { library: 2, genres: ['Family', 'Animation'], rating: 'TV-Y' }
+    const series = put({ ...facts, kind: 'series', name: 'Button Mice', year: 2021 })
+    const place = { library: 2, series: series.id, seasonNumber: 1 }
+    const season = put({ ...place, kind: 'season', name: 'Season 1', number: 1 })
+    for (let number = 1; number <= 70; number += 1) {
+      const episode = { number, season: season.id, durationMs: 22 * MINUTE_MS }
+      put({ ...place, ...episode, kind: 'episode', name: `Button Mice ${number}` })
+    }
+    libraries.push({ id: 4, name: 'Commercials', kind: 'videos', revision: 1 })
+    for (let index = 0; index < 12; index += 1) {
+      put({ library: 4, kind: 'video', name: `Soap ${index + 1}`, durationMs: 20_000 + index * 7000 })
+    }
+  }
 
   const all = () => [...titles.values()]
 

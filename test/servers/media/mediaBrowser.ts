@@ -412,7 +412,7 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
       'file',
       ({ values: [id, file = ''], request, response }) => {
         titleAt(id)
-        sendFilm(request, response, file.endsWith('.mov') ? 'video/quicktime' : 'video/mp4')
+        sendFilm(request, response, { type: file.endsWith('.mov') ? 'video/quicktime' : 'video/mp4' })
       },
     ],
     [

@@ -12,6 +12,9 @@ export const TYPE_NUMBERS: Record<string, Title['kind'][]> = {
   4: ['episode'],
 }
 
+export const LONG_FILM = 'evening.mp4'
+const LONG_MS = 600_000
+
 const seconds = (ms: number) => Math.floor(ms / 1000)
 const keyOf = (id: number) => `/library/metadata/${id}`
 const picture = (title: Title, sort: 'thumb' | 'art') => `${keyOf(title.id)}/${sort}/${seconds(title.updatedAt)}`
@@ -63,7 +66,7 @@ export function entryOf(library: MediaLibrary, title: Title, { whole = false } =
 }
 
 function mediaOf(title: Title, duration: number, whole: boolean): Entry {
-  const files = title.inParts ? ['part1.mp4', 'part2.mp4'] : ['film.mp4']
+  const files = title.inParts ? ['part1.mp4', 'part2.mp4'] : [duration > LONG_MS ? LONG_FILM : 'film.mp4']
   return {
     id: title.id + 10_000,
     duration,

@@ -7,7 +7,7 @@ import { type Mishap, send } from '../listen'
 import { sendFilm } from '../streams'
 import { byName, type MediaLibrary, type Title } from './library'
 import { sendPicture, stillSheet, titlePicture } from './pictures'
-import { type Entry, entryOf, extrasOf, TYPE_NUMBERS, titleOfPart } from './plexItems'
+import { type Entry, entryOf, extrasOf, LONG_FILM, TYPE_NUMBERS, titleOfPart } from './plexItems'
 import { type Asked, type CallRule, callRule, unknownKeys, valuesOf } from './strict'
 
 export type PlexMachine = {
@@ -254,9 +254,9 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
     ],
     [
       callRule('GET /library/parts/:part/:stamp/:file', 'X-Plex-Client-Identifier', 'X-Plex-Product'),
-      ({ values: [part = ''], request, response }) => {
+      ({ values: [part = '', , name], request, response }) => {
         titleAt(String(titleOfPart(part)))
-        sendFilm(request, response)
+        sendFilm(request, response, name === LONG_FILM ? { name } : {})
       },
     ],
     [

@@ -22,5 +22,6 @@ export function CornerLogoLayer({ root: { store } }: { root: Root }) {
       return listedMyChannels(state).find(each => each.id === id) ?? null
     }),
   )
-  return channel && <CornerLogo channelId={channel.id} source={CHANNEL_LOGO_IMAGES[channel.logo]} />
+  const covered = useStore(store, state => state.chromeShown || state.tracksOpen || state.scrubbing)
+  return channel && <CornerLogo channelId={channel.id} source={CHANNEL_LOGO_IMAGES[channel.logo]} covered={covered} />
 }

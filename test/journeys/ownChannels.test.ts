@@ -1,0 +1,156 @@
+// My Channels made of a household's own films, on a media server that comes and goes.
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { readdir, readFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, onTestFinished, test } from 'vitest'
+import type { Programming, Slot } from '../../src/channels/lineup'
+import { typeShownCode } from '../driver/otherDevice'
+import { goBack, label, openSettings, walkTo } from '../driver/settings'
+import { startTelevision, type Television } from '../driver/television'
+import type { PlexStandIn } from '../servers/plex'
+
+const EVENING = new Date('2026-12-26T18:02:00Z')
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'kavri-channels-'))
+
+afterAll(() => rmSync(dataFolder, { recursive: true, force: true }))
+
+async function turnOn(): Promise<Television> {
+  const tv = await startTelevision({ servers: ['plex/evenings'], dataFolder, date: EVENING })
+  onTestFinished(tv.stop)
+  return tv
+}
+
+async function signIn(tv: Television): Promise<void> {
+  await tv.pair()
+  await tv.wait('What would you like to watch?')
+  await walkTo(tv, 'right', 'Your media servers')
+  await tv.press('ok')
+  await tv.wait('Your own movies and shows')
+  await tv.press('ok')
+  await typeShownCode(tv, `${tv.servers['plex/evenings']?.server.address}/link`)
+  await tv.wait('Libraries from Den')
+  await goBack(tv)
+  await tv.wait('Den is connected.')
+  await tv.press('ok')
+  await tv.wait('My Channels')
+}
+
+async function openSection(tv: Television): Promise<void> {
+  await openSettings(tv)
+  await walkTo(tv, 'down', 'My Channels')
+  await tv.press('ok')
+  await tv.wait('Edit lineup')
+}
+
+async function leaveSettings(tv: Television): Promise<void> {
+  await goBack(tv)
+  await tv.wait('Press OK or Right to open')
+  await goBack(tv)
+  await tv.gone('Press OK or Right to open')
+}
+
+/** The channels in the guide, and what is on there. */
+async function onAir(tv: Television): Promise<{ channel: string; film: string }[]> {
+  await tv.openTab('My Channels')
+  await tv.wait(' PM – ')
+  const texts = await tv.texts()
+  const isTime = (text = '') => text.includes(' PM – ')
+  return texts.flatMap((text, at) =>
+    isTime(text) && !isTime(texts[at - 2]) ? [{ channel: texts[at - 2] ?? '', film: texts[at - 1] ?? '' }] : [],
+  )
+}
+
+/** The first that Sofa TV plays. */
+async function firstCommercial(): Promise<Slot> {
+  const folder = join(dataFolder, 'tv', 'files', 'texts')
+  for (const name of await readdir(folder)) {
+    const { programming }: { programming?: Programming } = JSON.parse(await readFile(join(folder, name), 'utf8'))
+    const [, slots] = Object.entries(programming?.channels ?? {}).find(([id]) => id.startsWith('custom-')) ?? []
+    const commercial = slots?.find(({ kind }) => kind === 'commercial')
+    if (commercial) return commercial
+  }
+  throw new Error('No commercial is scheduled.')
+}
+
+async function tune(tv: Television, channel: string): Promise<void> {
+  await tv.press('down')
+  await walkTo(tv, 'down', channel)
+  await tv.press('ok')
+}
+
+const playedSeconds = (tv: Television) => () =>
+  tv.page.evaluate(() => document.querySelector('video')?.currentTime ?? 0)
+
+test('a wall of logos fills, breaks are real, and a server that is away takes no film off the air', async () => {
+  const tv = await turnOn()
+  const plex = tv.servers['plex/evenings']
+  await signIn(tv)
+  await openSection(tv)
+  await tv.press('ok')
+  await tv.gone('Edit lineup')
+  await tv.press('ok')
+  await tv.wait('Building your channels')
+  await tv.wait('Your libraries fill 22 channels')
+  await tv.wait('Done')
+  await tv.press('ok')
+  await tv.gone('Ready')
+  await walkTo(tv, 'down', 'Commercials')
+  await tv.press('ok')
+
+  await walkTo(tv, 'up', 'Edit lineup')
+  await tv.press('ok')
+  await tv.wait('New channel')
+  await tv.press('ok')
+  await tv.wait('Pick from the channel logos')
+  await tv.type('Sofa TV')
+  await walkTo(tv, 'down', 'What it plays')
+  await tv.press('ok')
+  await walkTo(tv, 'down', 'Drama')
+  await tv.press('ok')
+  await goBack(tv)
+  await goBack(tv)
+  await tv.wait('OK opens a channel')
+  await tv.press('down', 'right', 'right')
+  expect(await label(tv)).toBe('Move Sofa TV down')
+  await tv.press('ok')
+  await expect.poll(() => label(tv)).toBe('Move Sofa TV down')
+  await tv.press('ok')
+  await goBack(tv)
+  await leaveSettings(tv)
+
+  const third = (await onAir(tv))[2]
+  expect(third?.channel).toBe('Sofa TV')
+  await tune(tv, 'Sofa TV')
+  await tv.wait(`Sofa TV · ${third?.film}`)
+  await expect.poll(playedSeconds(tv), { timeout: 15_000 }).toBeGreaterThan(120)
+
+  // To shortly before the film ends.
+  const { startMs, item } = await firstCommercial()
+  const now = await tv.page.evaluate(() => Date.now())
+  await tv.restart(startMs - now - 20_000)
+  await tv.wait('My Channels')
+  await tv.openTab('My Channels')
+  await tv.wait('Sofa TV')
+  await tune(tv, 'Sofa TV')
+  const clip = `/library/parts/${item?.itemId}0/`
+  const server = plex?.server as PlexStandIn
+  await expect.poll(() => server.asked.some(({ path }) => path.includes(clip)), { timeout: 40_000 }).toBe(true)
+  await tv.press('ok')
+  await tv.wait('Now: Commercial')
+  await tv.press('stop')
+  await tv.gone('Now: Commercial')
+
+  const before = await onAir(tv)
+  await plex?.unplug()
+  await tv.restart()
+  await tv.wait('My Channels')
+  expect(await onAir(tv)).toEqual(before)
+  await openSection(tv)
+  await walkTo(tv, 'down', '30 TV channels')
+  await tv.press('right', 'ok')
+  await tv.wait("Den didn't answer. Your channels build when it's back.")
+  expect(tv.errors).toEqual([])
+}, 180_000)
