@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { hold, median, type Step, stepOf, summary, watchDrawing } from './drawing'
 
-const XTREAM_LOGIN = { username: 'viewer', password: 'viewer' }
 
 /** Presses OK and answers the frame that first shows what `selector` finds. */
 function until(page: Page, selector: string): Promise<{ ms: number; frames: number }> {
@@ -35,12 +34,7 @@ export async function run(): Promise<string[]> {
   try {
     await page.addInitScript(watchDrawing)
     await tv.open('/')
-    await tv.pair({ plays: 'xtream', server: tv.servers['xtream/huge']?.address ?? '', ...XTREAM_LOGIN })
-    await tv.wait('What would you like to watch?')
-    await tv.press('ok')
-    await tv.wait('Start watching')
-    await tv.wait(/channels · \d days?/, 360_000)
-    await tv.press('ok')
+    await tv.watch('xtream/huge', /channels · \d days?/, 360_000)
     await tv.wait('Live TV')
     await tv.restart()
     await tv.wait('Live TV')

@@ -12,6 +12,7 @@ import type { BuildSettings } from '../../host/service/pages'
 import type { FoundDevice } from '../../src/dvr/records'
 import type { StandIn } from '../servers/listen'
 import { startServer } from '../servers/start'
+import { XTREAM_LOGIN } from '../servers/xtream'
 import { openBrowser } from './browser'
 import { type Plugged, plugIn } from './plug'
 
@@ -273,6 +274,17 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     async resize(width: number, height: number): Promise<void> {
       await page.setViewportSize({ width, height })
       await open(path)
+    },
+
+    /** From a television out of its box to a stand-in provider's channels; `ready` is what the guide has to say first. */
+    async watch(server: string, ready?: RegExp, ms?: number): Promise<void> {
+      await pair({ plays: 'xtream', server: servers[server]?.address ?? '', ...XTREAM_LOGIN })
+      await television.wait('What would you like to watch?')
+      await press('ok')
+      await television.wait('Start watching')
+      if (ready) await television.wait(ready, ms)
+      await press('ok')
+      await television.gone('Start watching')
     },
 
     /** From a television out of its box to the open demo source. */

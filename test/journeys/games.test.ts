@@ -2,7 +2,6 @@
 
 import { afterEach, expect, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 let tv: Television | undefined
 afterEach(async () => {
@@ -12,12 +11,7 @@ afterEach(async () => {
 
 async function household(scoreboard: string): Promise<Television> {
   tv = await startTelevision({ servers: ['xtream', scoreboard], size: { width: 1920, height: 1080 } })
-  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait(/channels · \d days/)
-  await tv.press('ok')
-  await tv.gone('Start watching')
+  await tv.watch('xtream', /channels · \d days/)
   return tv
 }
 

@@ -5,7 +5,6 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
 import { NAS_LOGIN, startSamba } from '../servers/nas'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 const focusOn = (tv: Television, label: string | RegExp) =>
   expect
@@ -23,11 +22,7 @@ test('a programme of the guide is set for recording onto a NAS, and is still set
   onTestFinished(nas.close)
   const tv = await startTelevision({ servers: ['xtream'], devices: [nas.device] })
   onTestFinished(tv.stop)
-  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait(/channels · \d days/)
-  await tv.press('ok')
+  await tv.watch('xtream', /channels · \d days/)
   await tv.wait('Movies')
   await tv.openTab('Live TV')
   await go(tv, 'down', 'UK | General')

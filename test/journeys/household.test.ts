@@ -3,7 +3,6 @@
 
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 // A wrong screen that flashes by is gone before a test could look, so the page itself looks at every frame. Each screen
 // is known by a text that only it has.
@@ -83,11 +82,7 @@ test('a new television joins its household, goes straight to its channels the ne
 test('a television that was paired shows its kept channels while a server is gone', async () => {
   const tv = await television({ servers: ['xtream'] })
   const provider = tv.servers.xtream
-  await tv.pair({ plays: 'xtream', server: provider?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait('Start watching')
-  await tv.press('ok')
+  await tv.watch('xtream')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
 

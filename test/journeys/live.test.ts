@@ -3,7 +3,6 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { pressAtRandom, startAgain } from '../driver/randomKeys'
 import { startTelevision, type Television } from '../driver/television'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 let tv: Television
 
@@ -51,12 +50,7 @@ async function picture(place: 'full' | 'window'): Promise<void> {
 describe('a provider with catch-up', () => {
   beforeAll(async () => {
     tv = await startTelevision({ servers: ['xtream'] })
-    const server = tv.servers.xtream?.address ?? ''
-    await tv.pair({ plays: 'xtream', server, ...XTREAM_LOGIN })
-    await tv.wait('What would you like to watch?')
-    await tv.press('ok')
-    await tv.wait('Start watching')
-    await tv.press('ok')
+    await tv.watch('xtream')
     await tv.openTab('Live TV')
     await tv.wait('Harbour One HD')
   })
@@ -105,6 +99,7 @@ describe('a provider with catch-up', () => {
     await press('ok', 'Play')
     await press('ok', 'Pause')
     await press('right', 'Channels')
+    await press('right', 'Multiview')
     await press('right', 'Record')
     await press('right', 'Catch-up')
     await press('ok', /^(?!Catch-up$)/)

@@ -3,7 +3,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { pressAtRandom } from '../driver/randomKeys'
 import { startTelevision, type Television } from '../driver/television'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 const PROVIDER = 'xtream/limited'
 const FIRST = 'live/1.ts'
@@ -12,12 +11,7 @@ let tv: Television
 
 beforeAll(async () => {
   tv = await startTelevision({ servers: [PROVIDER] })
-  await tv.pair({ plays: 'xtream', server: tv.servers[PROVIDER]?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait('Start watching')
-  await tv.press('ok')
-  await tv.gone('Start watching')
+  await tv.watch(PROVIDER)
 })
 
 afterEach(() => expect(tv.errors).toEqual([]))

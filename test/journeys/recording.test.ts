@@ -8,7 +8,6 @@ import { openSecretStore } from '../../host/service/secretStore'
 import type { DvrSchedule } from '../../src/dvr/records'
 import { startTelevision, type Television } from '../driver/television'
 import { NAS_LOGIN, type Nas, startSamba } from '../servers/nas'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 let dataFolder: string
 let nas: Nas
@@ -19,11 +18,7 @@ beforeAll(async () => {
   nas = await startSamba()
   writeFileSync(join(nas.folder, 'holiday.ts'), 'somebody’s own')
   tv = await startTelevision({ servers: ['xtream'], devices: [nas.device], dataFolder, aloneAfterMs: 500 })
-  await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait('Start watching')
-  await tv.press('ok')
+  await tv.watch('xtream')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
 })

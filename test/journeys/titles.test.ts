@@ -3,7 +3,6 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
 import { type Viewer, viewerOf } from '../driver/viewer'
-import { XTREAM_LOGIN } from '../servers/xtream'
 
 let tv: Television
 let viewer: Viewer
@@ -12,11 +11,7 @@ describe('a provider with films', () => {
   beforeAll(async () => {
     tv = await startTelevision({ servers: ['xtream'] })
     viewer = viewerOf(tv)
-    await tv.pair({ plays: 'xtream', server: tv.servers.xtream?.address ?? '', ...XTREAM_LOGIN })
-    await tv.wait('What would you like to watch?')
-    await tv.press('ok')
-    await tv.wait('Start watching')
-    await tv.press('ok')
+    await tv.watch('xtream')
     await tv.wait('Nothing here')
   })
   afterAll(() => tv?.stop())
