@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { hold, median, type Step, stepOf, summary, watchDrawing } from './drawing'
 
-
 /** Presses OK and answers the frame that first shows what `selector` finds. */
 function until(page: Page, selector: string): Promise<{ ms: number; frames: number }> {
   return page.evaluate(async wanted => {
