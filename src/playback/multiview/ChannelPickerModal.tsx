@@ -58,36 +58,32 @@ export function ChannelPickerModal(props: Props) {
   const sourceKey = favoriteSourceKey(source)
   const favorites = useFavorites(props)
   const summaries = catalogView.categories('live')
-  const categories = useMemo(
-    () => favorites && pickerCategories(favorites.length, summaries, adultUnlocked),
-    [favorites, summaries, adultUnlocked],
-  )
+  // Until they were looked up, the saved ones stand for them: the focus needs a place at once, and it is the first row.
+  const count = favorites?.length ?? props.favorites.filter(saved => isOwnChannel(saved, sourceKey)).length
+  const categories = useMemo(() => pickerCategories(count, summaries, adultUnlocked), [count, summaries, adultUnlocked])
   const subtitle = useMemo(
     () => connectionWords(activeSlots, sourceKey, maxConnections),
     [activeSlots, sourceKey, maxConnections],
   )
-  const { first, onFocus } = useFirstFocus(categories !== null)
+  const { first, onFocus } = useFirstFocus()
   return (
     <Sheet title={title} subtitle={subtitle} width={u(1320)} height={u(780)} onFocus={onFocus}>
-      {favorites && categories && (
-        <Columns
-          {...{ first, categories, favorites, catalogView, sourceKey, activeSlots, guide, onPick }}
-          start={categories[0]?.index ?? 0}
-        />
-      )}
+      <Columns {...{ first, categories, favorites, catalogView, sourceKey, activeSlots, guide, onPick }} />
     </Sheet>
   )
 }
 
-/** null until they were looked up: the first row decides where the viewer starts. */
+const isOwnChannel = ({ kind, sourceKey }: Favorite, own: string) => kind === 'live' && sourceKey === own
+
+/** null until they were looked up. */
 function useFavorites({ catalogView, source, favorites, adultUnlocked }: PickerInput): MultiviewChannel[] | null {
   const answer = useMemo(
-    // A list that can't be read costs the favourites, not the channels.
     () => viewFavoriteChannels(catalogView, source, favorites, adultUnlocked),
     [catalogView, source, favorites, adultUnlocked],
   )
   const listings = useAnswer<Listing<Playable>[] | null>(answer, null)
   const [failed, setFailed] = useState(false)
+  // A list that can't be read costs the favourites, not the channels.
   useEffect(() => {
     answer.catch(() => setFailed(true))
   }, [answer])
@@ -100,12 +96,12 @@ function useFavorites({ catalogView, source, favorites, adultUnlocked }: PickerI
 type ColumnsProps = Pick<Props, 'catalogView' | 'activeSlots' | 'guide' | 'onPick'> & {
   first: React.RefObject<View | null>
   categories: readonly PickerCategory[]
-  favorites: readonly MultiviewChannel[]
+  favorites: readonly MultiviewChannel[] | null
   sourceKey: string
-  start: number
 }
 
-function Columns({ first, categories, favorites, start, ...lists }: ColumnsProps) {
+function Columns({ first, categories, favorites, ...lists }: ColumnsProps) {
+  const [start] = useState(categories[0]?.index ?? 0)
   const [chosen, setChosen] = useState(start)
   const [mark] = useState(() => createFocusIndex(start))
   const { ref, onLayout, scrollToIndex } = useFocusScroll<PickerCategory>()
@@ -172,7 +168,7 @@ const CategoryRow = memo(function CategoryRow({ ref, category, place, mark, choo
   )
 })
 
-type ChannelsProps = Omit<ColumnsProps, 'first' | 'categories' | 'start'> & { chosen: number }
+type ChannelsProps = Omit<ColumnsProps, 'first' | 'categories'> & { chosen: number }
 
 function Channels({ chosen, favorites, catalogView, sourceKey, activeSlots, guide, onPick }: ChannelsProps) {
   // A fast run through the categories doesn't wait for the channels of each.
@@ -186,8 +182,9 @@ function Channels({ chosen, favorites, catalogView, sourceKey, activeSlots, guid
         : [],
     [items, sourceKey, wanted, category],
   )
-  const isRead = wanted === FAVORITES_INDEX || read.length > 0 || !category?.size
-  const { category: drawn, rows } = useSettled(wanted, wanted === FAVORITES_INDEX ? favorites : read, isRead)
+  const areFavorites = wanted === FAVORITES_INDEX
+  const isRead = areFavorites ? favorites !== null : read.length > 0 || !category?.size
+  const { category: drawn, rows } = useSettled(wanted, areFavorites ? (favorites ?? NONE) : read, isRead)
   const openUrls = useMemo(() => new Set(activeSlots.map(({ channel }) => channel.descriptor.url)), [activeSlots])
   const [cache] = useState<EntryCache>(() => new WeakMap())
   const { ref, onLayout, scrollToIndex } = useFocusScroll<MultiviewChannel>()
@@ -284,6 +281,7 @@ const WINDOW = {
   removeClippedSubviews: false,
   showsVerticalScrollIndicator: false,
 }
+const NONE: readonly MultiviewChannel[] = []
 const categoryLayout = fixedRows(CATEGORY_ROW)
 const channelLayout = fixedRows(CHANNEL_ROW)
 const categoryKey = ({ index }: PickerCategory) => String(index)
