@@ -1,4 +1,14 @@
-import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import {
+  memo,
+  type Ref,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import { View as Box, FlatList, StyleSheet, TVFocusGuideView, type View } from 'react-native'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
@@ -94,7 +104,7 @@ function useFavorites({ catalogView, source, favorites, adultUnlocked }: PickerI
 }
 
 type ColumnsProps = Pick<Props, 'catalogView' | 'activeSlots' | 'guide' | 'onPick'> & {
-  first: React.RefObject<View | null>
+  first: RefObject<View | null>
   categories: readonly PickerCategory[]
   favorites: readonly MultiviewChannel[] | null
   sourceKey: string
@@ -139,7 +149,7 @@ function Columns({ first, categories, favorites, ...lists }: ColumnsProps) {
 }
 
 type CategoryRowProps = {
-  ref?: React.Ref<View>
+  ref?: Ref<View>
   category: PickerCategory
   place: number
   mark: FocusIndex

@@ -70,7 +70,11 @@ export const TileOverlay = memo(function TileOverlay(props: Props) {
             </View>
           )}
           <Animated.View style={[styles.badge, { opacity: hud }]}>
-            {isHeard && <Icon name={props.audioLocked ? 'lock' : 'audio'} size={u(22)} color={accent} />}
+            {isHeard && (
+              <View>
+                <Icon name={props.audioLocked ? 'lock' : 'audio'} size={u(22)} color={accent} />
+              </View>
+            )}
             <View style={styles.words}>
               <BrandText numberOfLines={1} style={styles.name}>
                 {name}
