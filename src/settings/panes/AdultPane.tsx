@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
-import { Panel } from '../controls/Panel'
-import { SwitchRow } from '../controls/SwitchRow'
+import { Panel } from '../../ui/rows/Panel'
+import { SwitchRow } from '../../ui/rows/SwitchRow'
 import type { AdultSection } from './adult'
 import type { PaneProps } from './pane'
 

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { LensBar } from '../../ui/glass/LensBar'
+import { Panel } from '../../ui/rows/Panel'
+import { PaneText } from '../../ui/rows/PaneText'
 import { u } from '../../ui/theme/layout'
-import { Panel } from '../controls/Panel'
-import { PaneText } from '../controls/PaneText'
 import { AUTO, type AudioSection, audioBars } from './audio'
 import type { PaneProps } from './pane'
 

@@ -1,6 +1,6 @@
 import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
-import { Panel } from '../controls/Panel'
-import { SwitchRow } from '../controls/SwitchRow'
+import { Panel } from '../../ui/rows/Panel'
+import { SwitchRow } from '../../ui/rows/SwitchRow'
 import type { PaneProps } from './pane'
 import type { SportsSection } from './sports'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ChoiceBar } from '../../../../src/settings/controls/ChoiceBar'
-import { Monogram } from '../../../../src/settings/controls/Monogram'
-import { Panel } from '../../../../src/settings/controls/Panel'
-import { SwitchRow } from '../../../../src/settings/controls/SwitchRow'
+import { ChoiceBar } from '../../../../src/ui/rows/ChoiceBar'
+import { Monogram } from '../../../../src/ui/rows/Monogram'
+import { Panel } from '../../../../src/ui/rows/Panel'
+import { SwitchRow } from '../../../../src/ui/rows/SwitchRow'
 import { u } from '../../../../src/ui/theme/layout'
 
 const COUNTS = [8, 16, 24].map(id => ({ id, label: String(id) }))

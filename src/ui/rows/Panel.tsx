@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GlassPanel } from '../../ui/glass/layers'
-import { u } from '../../ui/theme/layout'
+import { GlassPanel } from '../glass/layers'
+import { u } from '../theme/layout'
 
 const RADIUS = u(18)
 

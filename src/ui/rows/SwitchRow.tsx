@@ -1,9 +1,9 @@
 import type { Ref } from 'react'
 import { StyleSheet, type View } from 'react-native'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { u } from '../../ui/theme/layout'
-import { themedStyles } from '../../ui/theme/themedStyles'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { u } from '../theme/layout'
+import { themedStyles } from '../theme/themedStyles'
 import { ActionRow } from './ActionRow'
 
 export type SwitchRowProps = {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { u } from '../../ui/theme/layout'
-import { themedStyles } from '../../ui/theme/themedStyles'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { u } from '../theme/layout'
+import { themedStyles } from '../theme/themedStyles'
 
 /** A pane's own words between its panels: a quiet hint, a line that asks for attention, or a heading. */
 export function PaneText({ kind = 'hint', children }: { kind?: 'hint' | 'notice' | 'heading'; children: ReactNode }) {

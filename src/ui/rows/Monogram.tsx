@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { initials } from '../../ui/theme/initials'
-import { u } from '../../ui/theme/layout'
-import { color, tintFor } from '../../ui/theme/palette'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { initials } from '../theme/initials'
+import { u } from '../theme/layout'
+import { color, tintFor } from '../theme/palette'
 
 /** Stands for a source or server, which have no picture of their own. */
 export const Monogram = memo(function Monogram({ name }: { name: string }) {

@@ -1,5 +1,5 @@
-import { LensBar } from '../../ui/glass/LensBar'
-import type { Choice, ChoiceId } from '../../ui/glass/LensChoice'
+import { LensBar } from '../glass/LensBar'
+import type { Choice, ChoiceId } from '../glass/LensChoice'
 import { SettingRow } from './SettingRow'
 
 export type ChoiceBarProps<Id extends ChoiceId> = {

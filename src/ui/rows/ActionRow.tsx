@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
-import { GlassPressable, type GlassPressableProps } from '../../ui/glass/GlassPressable'
-import { BrandText } from '../../ui/theme/BrandText'
-import { font } from '../../ui/theme/fonts'
-import { u } from '../../ui/theme/layout'
-import { themedStyles } from '../../ui/theme/themedStyles'
+import { GlassPressable, type GlassPressableProps } from '../glass/GlassPressable'
+import { BrandText } from '../theme/BrandText'
+import { font } from '../theme/fonts'
+import { u } from '../theme/layout'
+import { themedStyles } from '../theme/themedStyles'
 
 export type ActionRowProps = Omit<GlassPressableProps, 'children' | 'tone'> & {
   title: string
