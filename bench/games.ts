@@ -4,10 +4,10 @@
 import { createMemoryGames } from '../src/catalog/memoryGames'
 import { catalogViewOf } from '../src/catalog/memoryView'
 import type { Catalog, Guide, Programme } from '../src/live/records'
-import { isDuring, namesBoth } from '../src/live/sports/gameWords'
-import { guideTitles } from '../src/live/sports/guideTitles'
-import { viewGameChannels } from '../src/live/sports/matching'
-import type { Game } from '../src/live/sports/scoreboard'
+import { isDuring, namesBoth } from '../src/sports/gameWords'
+import { guideTitles } from '../src/sports/guideTitles'
+import { viewGameChannels } from '../src/sports/matching'
+import type { Game } from '../src/sports/scoreboard'
 import type { Comparison, Meter } from './compare'
 
 const NOW = Date.UTC(2026, 0, 1, 18)

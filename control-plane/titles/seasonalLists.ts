@@ -1,7 +1,7 @@
 // The titles that belong to a season, from lists that people keep at TheTVDB.
 
-import { cachedTitles, type SeasonalTitles, seasonalTitle } from '../../src/catalog/seasonalTitles'
 import { SEASON_LISTS, type Season, type SeasonalTitle } from '../../src/catalog/seasons'
+import { cachedTitles, type SeasonalTitles, seasonalTitle } from '../../src/media/seasonalTitles'
 import { createTvdbCalls, digits, row, rows, type TvdbOptions } from './tvdbCalls'
 
 const MOST_READ = 2000

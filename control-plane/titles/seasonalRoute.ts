@@ -1,5 +1,5 @@
-import type { SeasonalTitles } from '../../src/catalog/seasonalTitles'
 import { isSeason, type Season } from '../../src/catalog/seasons'
+import type { SeasonalTitles } from '../../src/media/seasonalTitles'
 
 const WINDOW_MS = 60_000
 const MOST_ASKED = 10

@@ -1,9 +1,9 @@
 // What televisions ask about films and series: outside facts, the season's titles, and where a trailer plays.
 
-import type { SeasonalTitles } from '../../src/catalog/seasonalTitles'
+import { identityName } from '../../src/catalog/identity'
 import type { SeasonalTitle } from '../../src/catalog/seasons'
-import { identityName } from '../../src/media/identity'
 import { createFixtureTitleMetadata, type TitleMetadataLookup } from '../../src/media/metadata'
+import type { SeasonalTitles } from '../../src/media/seasonalTitles'
 import { callingTelevision } from '../media/callingTelevision'
 import type { Televisions } from '../televisions'
 import { type Call, sendJson } from '../web'

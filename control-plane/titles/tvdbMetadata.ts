@@ -1,7 +1,8 @@
 // Looks a title up at TheTVDB: by its name, and only when that names one title there.
 
+import type { TitleQuery } from '../../src/catalog/identity'
 import { holidaysFromTags } from '../../src/catalog/seasons'
-import type { TitleQuery } from '../../src/media/identity'
+import { parseYoutubeId } from '../../src/live/youtubeId'
 import {
   artworkAt,
   type CastMember,
@@ -12,7 +13,6 @@ import {
   type TitleMetadataLookup,
   titleIdentity,
 } from '../../src/media/metadata'
-import { parseYoutubeId } from '../../src/media/youtubeId'
 import {
   createTvdbCalls,
   digits,

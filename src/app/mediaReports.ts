@@ -1,6 +1,6 @@
 // What the player tells media servers. The player is built before the client that reaches them.
 
-import { DEMO_MEDIA_SERVER } from '../live/demo/mediaServer'
+import { DEMO_MEDIA_SERVER } from '../media/demoServer'
 import type { MediaClient, PlaybackReport } from '../media/records'
 
 type Reporting = Pick<MediaClient, 'report' | 'keepAlive'>

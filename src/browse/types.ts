@@ -1,7 +1,6 @@
 // What the root gives the browse screen, and how it steers it.
 
 import type { ReactNode } from 'react'
-import type { SeasonalTitles } from '../catalog/seasonalTitles'
 import type { CatalogView, CategorySummary } from '../catalog/view'
 import type { ItemFocus } from '../dvr/recordings/items'
 import type { DvrSchedule } from '../dvr/records'
@@ -9,11 +8,12 @@ import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
 import type { Recent } from '../household/recents'
 import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source, TimeRange } from '../live/records'
-import type { Game } from '../live/sports/scoreboard'
 import type { TitleMetadataLookup } from '../media/metadata'
 import type { ContinueItem, MediaTitles } from '../media/records'
+import type { SeasonalTitles } from '../media/seasonalTitles'
 import type { PlayItem } from '../playback/playItem'
 import type { ChannelCardInfo } from '../playback/screens/ChannelCard'
+import type { Game } from '../sports/scoreboard'
 import type { GameOption } from './home/games/gameOption'
 import type { Sports } from './home/games/useSportsGames'
 

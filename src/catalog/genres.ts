@@ -1,8 +1,8 @@
 // The fourteen genres, and which shelves are made of them. Providers rarely fill in genres but often sort titles into
 // categories such as "Kids Movies", so a category's name counts as much as a title's own genres.
 
+import { folded } from '../live/folded'
 import type { TitleFacts } from '../live/records'
-import { folded } from './folded'
 import { remembered } from './remembered'
 import { titleMinutes, titleYear } from './titles'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foldsToWords } from './folded'
+import { foldsToWords } from '../live/folded'
 import { normalizeSearchText } from './search'
 import {
   categorySeasonBits,

@@ -1,8 +1,8 @@
 // Which holiday season a day falls in, and which titles belong to it.
 
+import { folded } from '../live/folded'
 import type { TitleFacts } from '../live/records'
-import { identityName, yearAt } from '../media/identity'
-import { folded } from './folded'
+import { identityName, yearAt } from './identity'
 import { remembered } from './remembered'
 import { titleYear } from './titles'
 

@@ -1,7 +1,7 @@
 // The shelves above a catalogue's own categories: two picked afresh each day, the largest genres, and the season's.
 // A shelf knows its size at once; its titles are read when it comes into view.
 
-import { shuffled } from '../channels/random'
+import { shuffled } from '../live/random'
 import type { CatalogKind, Category } from '../live/records'
 import { type Answer, allAnswers, answered, answerNow, thenAnswer } from './answer'
 import { type ShelfPages, shelfParts } from './categorySource'

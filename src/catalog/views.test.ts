@@ -2,7 +2,7 @@
 
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { openTestDatabase } from '../../test/catalogDatabase'
-import { random } from '../channels/random'
+import { random } from '../live/random'
 import type { Catalog, CatalogKind, Category, Playable, SeriesItem } from '../live/records'
 import { createCatalogStore } from './db/store'
 import { memoryCatalogView } from './memoryView'

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { episodes, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
+import { atOnce } from '../live/steps'
 import { automaticLineup, idFor, kidsChannelsDueSteps } from './automatic'
 import { editLineup } from './edits'
 import type { Channel, Lineup } from './lineup'
-import { atOnce } from './steps'
 
 const MARCH = new Date(2026, 2, 3, 12, 10)
 const DECEMBER = new Date(2026, 11, 3, 12, 10)

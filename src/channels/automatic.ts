@@ -1,5 +1,7 @@
 // Fills a lineup with channels by itself. What the viewer changed or deleted stays as it is.
 
+import { random } from '../live/random'
+import { atOnce, type Steps } from '../live/steps'
 import type { MediaCatalog } from '../media/records'
 import { type ChannelCandidate, candidateSteps } from './candidates'
 import { channelCategory } from './counts'
@@ -7,8 +9,6 @@ import { onAirSince } from './grid'
 import { knowledgeOf } from './knowledge'
 import type { Channel, Lineup } from './lineup'
 import { channelNames, logoFor } from './logos'
-import { random } from './random'
-import { atOnce, type Steps } from './steps'
 
 const NEW_CHANNEL_COUNT = 50
 const MIN_KIDS_CHANNELS = 3

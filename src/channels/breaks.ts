@@ -1,7 +1,7 @@
 // Where breaks fall inside a title, and which commercials fill them and the gaps between titles.
 
+import { random, shuffled } from '../live/random'
 import type { MediaItemRef, Slot } from './lineup'
-import { random, shuffled } from './random'
 
 /** The most commercials in one break inside a programme; as much time is set aside for it. */
 export const BREAK_MS = 4 * 60_000

@@ -2,12 +2,12 @@
 
 import { GENRES, genreBits } from '../catalog/genres'
 import { inSeason, type Season, seasonFor } from '../catalog/seasons'
+import type { Steps } from '../live/steps'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import type { ChannelContent, MediaItemRef, PlayOrder } from './lineup'
 import type { CandidateKind, LogoPool } from './logos'
 import type { Media } from './names'
 import { type ChannelShow, type ChannelTitle, catalogTitleSteps, decadeOf, passesForKids } from './pool'
-import type { Steps } from './steps'
 
 export type ChannelCandidate = {
   /** With the lineup's seed it makes the channel's id, so that the same idea is always the same channel. */

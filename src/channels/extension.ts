@@ -1,6 +1,7 @@
 // Carries stored schedules on. What is on air, and what the guide has announced, stays as it is: new slots are joined to
 // the end of the stored ones, where the two fit together.
 
+import { atOnce, type Steps } from '../live/steps'
 import type { MediaCatalog } from '../media/records'
 import { nextOnGrid, onAirSince } from './grid'
 import type { Commercial } from './inventory'
@@ -8,7 +9,6 @@ import { breaksInsideOn, programmingSteps } from './layout'
 import type { Channel, Lineup, Programming, Slot } from './lineup'
 import { itemsByKeySteps, titleKey } from './pool'
 import { isWholeProgramme } from './slots'
-import { atOnce, type Steps } from './steps'
 
 const HORIZON_MS = 72 * 60 * 60_000
 

@@ -1,8 +1,8 @@
 // What the guide and the player's controls say about a channel.
 
+import { titleUrl } from '../household/titleUrl'
 import type { Programme } from '../live/records'
 import type { MediaCatalog, MediaItem } from '../media/records'
-import { titleUrl } from '../media/titleUrl'
 import { channelUrl } from './address'
 import type { MediaItemRef, Programming, Slot } from './lineup'
 import { itemsByKey, titleKey } from './pool'

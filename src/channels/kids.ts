@@ -1,11 +1,11 @@
 // Which channels a kids profile may see: those that can play nothing else than what is rated for kids.
 
 import { TIMER_TURNS } from '../live/records'
+import type { Steps } from '../live/steps'
 import type { MediaCatalog } from '../media/records'
 import { knowledgeOf } from './knowledge'
 import type { Channel } from './lineup'
 import { catalogTitleSteps, passesForKids, takes } from './pool'
-import type { Steps } from './steps'
 
 type Played = Pick<Channel, 'content' | 'blocks'>
 

@@ -1,6 +1,8 @@
 // Lays out what the channels play. It depends on the lineup, the libraries and the window alone, never on when it is
 // done: a window worked out today lines up with the one of yesterday.
 
+import { random } from '../live/random'
+import { atOnce, type Steps } from '../live/steps'
 import type { MediaCatalog } from '../media/records'
 import {
   BREAK_MS,
@@ -14,9 +16,7 @@ import { nextOnGrid } from './grid'
 import type { Commercial } from './inventory'
 import type { Channel, Lineup, Slot } from './lineup'
 import { type ChannelTitle, contentPoolSteps, passesForKids, serverIds, titlesByKeySteps } from './pool'
-import { random } from './random'
 import { before, fits, pickShort, type Run, runSteps, startingAt } from './runs'
-import { atOnce, type Steps } from './steps'
 import { type BlockRun, type Segment, timelineSteps } from './timeline'
 
 const HOUR_MS = 60 * 60_000

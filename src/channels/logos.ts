@@ -1,6 +1,7 @@
 // Which names an automatic channel may take, and which packaged logo suits a name.
 
 import type { Season } from '../catalog/seasons'
+import { random } from '../live/random'
 import {
   CLASSIC_NAMES,
   DECADE_NAMES,
@@ -15,7 +16,6 @@ import {
   MARATHON_NAMES,
   type Media,
 } from './names'
-import { random } from './random'
 
 /** What an automatic channel is made of. */
 export type CandidateKind =

@@ -1,8 +1,8 @@
 // Makes a channel behave like broadcast television: it plays what is on at this minute, goes on by itself, and waits where
 // there is nothing to play. It owns no player; whoever does tells it when a title ends or fails.
 
+import type { PlaybackDescriptor } from '../live/descriptor'
 import type { MediaCatalog } from '../media/records'
-import type { PlaybackDescriptor } from '../playback/descriptor'
 import { type ChannelViewer, channelGuide, channelSlotTitle, channelTuneIn, channelUpNext } from './guide'
 import type { Slot } from './lineup'
 import { tuneIn } from './slots'

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { episodes, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
+import { atOnce } from '../live/steps'
 import { catalogDecades, takenBy, titleChoices } from './choices'
 import { kidsCanSeeSteps, kidsChannelsLater, kidsKnown } from './kids'
 import type { ChannelContent } from './lineup'
 import { catalogTitles, contentPool } from './pool'
-import { atOnce } from './steps'
 
 const ref = (itemId: string) => ({ serverId: 's1', itemId })
 

@@ -2,12 +2,12 @@
 
 import { genreLabels } from '../catalog/genres'
 import { remembered } from '../catalog/remembered'
+import { atOnce, type Steps } from '../live/steps'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import { catalogItems } from '../media/titles/catalog'
 import { type Knowledge, knowledgeOf } from './knowledge'
 import type { ChannelContent, MediaItemRef } from './lineup'
 import { sortedSteps } from './sorted'
-import { atOnce, type Steps } from './steps'
 
 /** Something that a channel can play. */
 export type ChannelTitle = {

@@ -1,10 +1,9 @@
 // The one thing that changes the stored lineup and its schedules. It keeps nothing between two calls, and they never
 // overlap. Whatever fails ends the call; the next one takes up what this one left.
 
-import type { CommercialInventoryCache } from '../household/commercialInventory'
-import type { LineupStore } from '../household/lineupStore'
 import type { ReadTurns } from '../live/records'
 import { createSlices, type Slices } from '../live/slices'
+import { inSlices, type Steps } from '../live/steps'
 import type { MediaCatalog, MediaClient } from '../media/records'
 import { episodesLoaded } from '../media/titles/catalog'
 import { automaticLineupSteps, kidsChannelsDueSteps, newLineup, randomSeed } from './automatic'
@@ -14,12 +13,13 @@ import { editLineup, type LineupEdit } from './edits'
 import { extensionSteps, restartCut } from './extension'
 import { onAirSince } from './grid'
 import type { Commercial } from './inventory'
+import type { CommercialInventoryCache } from './inventoryStore'
 import { kidsCanSeeSteps } from './kids'
 import { breaksInsideOn } from './layout'
 import type { Channel, Lineup, Programming, Slot } from './lineup'
+import type { LineupStore } from './lineupStore'
 import type { ProgrammingStore } from './programming'
 import type { ChannelBuildState } from './progress'
-import { inSlices, type Steps } from './steps'
 
 export type LineupSettings = Pick<
   Lineup,

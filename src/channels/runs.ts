@@ -1,13 +1,13 @@
 // The titles of a channel in the order in which they play, over and over. A position in a run counts the time laid from
 // it so far; it always lies between two titles.
 
+import { hash, shuffledSteps } from '../live/random'
+import type { Steps } from '../live/steps'
 import { BREAK_MS, breakPoints } from './breaks'
 import { GRID_MS, nextOnGrid } from './grid'
 import type { MediaItemRef, PlayOrder } from './lineup'
 import type { ChannelTitle } from './pool'
-import { hash, shuffledSteps } from './random'
 import { sortedSteps } from './sorted'
-import type { Steps } from './steps'
 
 export type RunEntry = {
   ref: MediaItemRef

@@ -1,4 +1,4 @@
-import type { Steps } from './steps'
+import type { Steps } from '../live/steps'
 
 const RUN = 64
 const STEP_MOVES = 1000

@@ -1,18 +1,18 @@
 // What My Channels draw on: the household's media servers, or the built-in demo.
 
-import type { CommercialInventoryCache } from '../household/commercialInventory'
-import type { LineupStore } from '../household/lineupStore'
-import { createDemoLineupStore } from '../live/demo/lineup'
+import type { PlaybackDescriptor } from '../live/descriptor'
 import {
   DEMO_MIN_PLAY_MS,
   demoChannelSampleAt,
   demoMediaCatalog,
   demoTitlePlayback,
   isDemoTitle,
-} from '../live/demo/mediaServer'
+} from '../media/demoServer'
 import type { MediaCatalog, MediaClient } from '../media/records'
 import { resolvePlayback } from '../media/titles/playback'
-import type { PlaybackDescriptor } from '../playback/descriptor'
+import { createDemoLineupStore } from './demoLineup'
+import type { CommercialInventoryCache } from './inventoryStore'
+import type { LineupStore } from './lineupStore'
 import type { ChannelPlayer } from './player'
 import { createInMemoryProgrammingStore, type ProgrammingStore } from './programming'
 import type { MyChannelsRefresh } from './refresh'

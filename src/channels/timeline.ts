@@ -1,10 +1,10 @@
 // A channel's time, divided into its weekly blocks and what lies between them.
 
+import type { Steps } from '../live/steps'
 import { clock } from './blocks'
 import { GRID_MS } from './grid'
 import type { TimeBlock } from './lineup'
 import type { Run } from './runs'
-import type { Steps } from './steps'
 
 /** Without a run the channel's own one plays. Only the last segment never ends. */
 export type Segment = { startMs: number; endMs: number; run?: Run }

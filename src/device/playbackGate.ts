@@ -1,6 +1,6 @@
 // Only an active TV may play, and one that its household removed stops at once.
 
-import type { PlaybackDescriptor } from '../playback/descriptor'
+import type { PlaybackDescriptor } from '../live/descriptor'
 import type { Bootstrap } from './client'
 
 /** Answers whether playback was started. */

@@ -1,6 +1,6 @@
 // Series rules. Every airing has a timer of its own, and all of them carry the rule, so that it outlives each of them.
 
-import { folded } from '../catalog/folded'
+import { folded } from '../live/folded'
 import type { Programme } from '../live/records'
 import type { DvrRecording, DvrSchedule } from './records'
 import { isForProgramme, isPending, withoutOccurrence } from './rules'

@@ -1,8 +1,8 @@
 // What can be recorded, as every screen hands it over.
 
 import { favoriteSourceKey } from '../household/favorites'
+import type { PlaybackDescriptor } from '../live/descriptor'
 import type { Programme, Source } from '../live/records'
-import type { PlaybackDescriptor } from '../playback/descriptor'
 import { compact } from './readers'
 import type { DvrChannelRef, DvrSchedule } from './records'
 import { findProgrammeSchedule } from './rules'

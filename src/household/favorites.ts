@@ -1,12 +1,12 @@
 // What the household marked with the heart. One list for every profile; each entry remembers its source, except titles
 // of media servers, which are the same whichever source is open.
 
-import { hash } from '../channels/random'
+import { hash } from '../live/random'
 import type { CatalogKind, Source } from '../live/records'
-import { isMediaUrl } from '../media/titleUrl'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import type { TextPort } from '../platform/stores/ports'
 import { isFilledText, isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
+import { isMediaUrl } from './titleUrl'
 
 export type Favorite = {
   /** May hold a playlist's address with its login: it goes into no log and no test id. */

@@ -1,4 +1,4 @@
-import { folded } from '../catalog/folded'
+import { folded } from './folded'
 
 /** Whether a category's name says that what it lists is for adults, in any script and case. */
 export function isAdultCategoryName(name: string): boolean {

@@ -1,6 +1,6 @@
 // What every live-TV source produces and every screen reads. All records are plain values that nobody changes once made.
 
-import type { PlaybackDescriptor } from '../playback/descriptor'
+import type { PlaybackDescriptor } from './descriptor'
 
 /** What the TV plays from. */
 export type Source =

@@ -1,9 +1,9 @@
 // What the outside world knows about a film or series: the control plane answers by name, and answers are kept.
 
+import { identityName, type TitleQuery } from '../catalog/identity'
 import { isSeason, type Season } from '../catalog/seasons'
+import { parseYoutubeId } from '../live/youtubeId'
 import { createDeviceGet, type DeviceGetOptions, record } from './deviceGet'
-import { identityName, type TitleQuery } from './identity'
-import { parseYoutubeId } from './youtubeId'
 
 export type CastMember = { name: string; role?: string; imageUrl?: string }
 export type SeasonPoster = { number: number; posterUrl?: string }

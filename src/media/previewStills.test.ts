@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { titleUrl } from '../household/titleUrl'
 import { createPreviewStills } from './previewStills'
-import { titleUrl } from './titleUrl'
 
 test('the controls and the seek bar share one question; a failed one is asked again', async () => {
   const frames = { frameAt: () => ({ uri: 'a', atMs: 0, width: 1, height: 1 }) }

@@ -1,6 +1,6 @@
-import type { PreviewFrames } from '../playback/descriptor'
+import { parseMediaUrl } from '../household/titleUrl'
+import type { PreviewFrames } from '../live/descriptor'
 import type { MediaClient } from './records'
-import { parseMediaUrl } from './titleUrl'
 
 /** Stills of the title that plays, for whoever seeks in it. The controls and the seek bar ask one after the other. */
 export function createPreviewStills(client: Pick<MediaClient, 'previewFrames'>) {

@@ -2,8 +2,8 @@
 // a value is left out, never empty: changes are found by comparing the records' JSON.
 
 import type { Recent } from '../household/recents'
+import type { MediaFormat, PreviewFrames } from '../live/descriptor'
 import type { Category, Playable, SeriesDetail, SeriesItem, TitleWatch } from '../live/records'
-import type { MediaFormat, PreviewFrames } from '../playback/descriptor'
 import type { MediaServerErrorKind } from './errors'
 
 export type MediaConnection = {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { titleUrl } from '../household/titleUrl'
 import { createMemoryPort } from '../platform/stores/ports'
 import { createInMemoryPlaybackAdapter } from '../playback/inMemoryAdapter'
 import type { PlaybackReport } from './records'
 import { reportMediaPlayback } from './reporter'
-import { titleUrl } from './titleUrl'
 
 const FILM = titleUrl('plex:a', 'film')
 const OTHER = titleUrl('plex:a', 'other')

@@ -1,12 +1,12 @@
 // Tells media servers what the television plays. It stands in the chain of players, between the controller and those
 // that do the work, and passes everything on; no failure of a server ever reaches the picture.
 
+import { parseMediaUrl } from '../household/titleUrl'
 import { createExclusive } from '../platform/stores/exclusive'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isFiniteNumber, isOneOf, isRecord, isText } from '../platform/stores/shapes'
 import { type PlaybackAdapter, type PlaybackRequest, type StopReason, stopWith } from '../playback/adapter'
 import type { PlaybackReport } from './records'
-import { parseMediaUrl } from './titleUrl'
 
 const REPORT_EVERY_MS = 30_000
 const KEEP_ALIVE_EVERY_MS = 10_000

@@ -1,7 +1,7 @@
 // Trailers that live on a video site: the control plane turns a video's id into an address that plays for a while.
 
+import { parseYoutubeId } from '../live/youtubeId'
 import { createDeviceGet, type DeviceGetOptions } from './deviceGet'
-import { parseYoutubeId } from './youtubeId'
 
 const SCHEME = 'kavri-yt-trailer://'
 

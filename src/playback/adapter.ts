@@ -1,6 +1,6 @@
 // The one interface to a video player. Every layer (recovery, telemetry, reporting) wraps another and offers the same.
 
-import type { PlaybackDescriptor } from './descriptor'
+import type { PlaybackDescriptor } from '../live/descriptor'
 
 export type PlaybackRequest = Omit<PlaybackDescriptor, 'resumeMs' | 'trailer'> & { positionMs: number }
 

@@ -1,9 +1,8 @@
 // The one object through which the app plays. It keeps what plays, where each title was left, and the viewer's tracks.
 
-import { WATCHED_AT } from '../media/watched'
+import type { PlaybackDescriptor } from '../live/descriptor'
 import { elapsed } from '../platform/elapsed'
 import type { Placement, PlaybackAdapter, StreamStats, Timeline, Track } from './adapter'
-import type { PlaybackDescriptor } from './descriptor'
 import {
   type AudioPreference,
   createInMemoryAudioPreference,
@@ -12,6 +11,7 @@ import {
 } from './languages'
 import { createInMemoryResumePositions, type ResumePositions } from './resumePositions'
 import { audioChoiceFor, pickAudio, pickSubtitle, startingTrack, subtitleChoiceFor } from './tracks'
+import { WATCHED_AT } from './watched'
 
 export type PlayingState = {
   status: 'playing'

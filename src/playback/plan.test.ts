@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { MediaFormat } from './descriptor'
+import type { MediaFormat } from '../live/descriptor'
 import { ANDROID_TV, type DeviceProfile, playbackPlan, unsupportedMessage } from './plan'
 
 test.each([

@@ -1,7 +1,7 @@
 // Which of the player's engines takes a stream, and what to say when none can.
 
+import type { MediaFormat, PlaybackDescriptor } from '../live/descriptor'
 import type { UnsupportedStream } from './adapter'
-import type { MediaFormat, PlaybackDescriptor } from './descriptor'
 
 export type DeviceProfile = {
   /** As messages call the device. */

@@ -1,5 +1,5 @@
+import type { PlaybackDescriptor } from '../live/descriptor'
 import type { TitleWatch } from '../live/records'
-import type { PlaybackDescriptor } from './descriptor'
 
 /** The live list a channel was chosen in, so that channel surfing and Back return to the same one. */
 export type LiveOrigin = { sourceKey: string; category: number; name: string }

@@ -1,6 +1,6 @@
 // Whether to ask where a title goes on, and how the place is told.
 
-import { WATCHED_AT } from '../media/watched'
+import { WATCHED_AT } from './watched'
 
 /** Less than this was hardly begun. */
 const WORTH_ASKING_MS = 60_000

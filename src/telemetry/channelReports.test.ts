@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { titleUrl } from '../household/titleUrl'
 import { MediaServerError } from '../media/errors'
-import { titleUrl } from '../media/titleUrl'
 import { type ChannelTimeline, channelOpens, nextChannelTimeline, reportChannelSkip } from './channelReports'
 import type { Facts } from './facts'
 import { stopFacts } from './playbackFacts'

@@ -1,7 +1,7 @@
 // How the items of a virtual channel opened, and how closely they kept to the channel's clock.
 
+import { titleUrl } from '../household/titleUrl'
 import { MediaServerError } from '../media/errors'
-import { titleUrl } from '../media/titleUrl'
 import type { StreamStats } from '../playback/adapter'
 import { type Facts, mediaOrErrorFacts, providerOf } from './facts'
 import type { Reporter } from './reportingFailures'

@@ -1,8 +1,8 @@
 // What a stream was, and why it stopped.
 
-import { isMediaUrl } from '../media/titleUrl'
+import { isMediaUrl } from '../household/titleUrl'
+import type { PlaybackDescriptor } from '../live/descriptor'
 import type { PlayerError, StopReason } from '../playback/adapter'
-import type { PlaybackDescriptor } from '../playback/descriptor'
 import type { Facts } from './facts'
 
 export type StreamFacts = Facts

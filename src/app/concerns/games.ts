@@ -1,6 +1,6 @@
 import type { GameOption } from '../../browse/home/games/gameOption'
-import type { Game } from '../../live/sports/scoreboard'
 import type { PlayItem } from '../../playback/playItem'
+import type { Game } from '../../sports/scoreboard'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { Player } from './player'

@@ -2,10 +2,10 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { libraryAtHand, mediaItem, serverAtHand } from '../../../test/mediaAtHand'
 import { createStorage, rootAtHand } from '../../../test/rootAtHand'
 import { newLineup } from '../../channels/automatic'
-import { createJsonLineupStore } from '../../household/lineupStore'
+import { createJsonLineupStore } from '../../channels/lineupStore'
+import { titleUrl } from '../../household/titleUrl'
 import { MediaServerError } from '../../media/errors'
 import { cachedMedia } from '../../media/stored/load'
-import { titleUrl } from '../../media/titleUrl'
 import { browseView, channelCatalog } from '../state/derived'
 
 const den = () =>

@@ -2,7 +2,7 @@
 
 import { channelIdOf } from '../../channels/address'
 import { favoriteSourceKey } from '../../household/favorites'
-import { isMediaUrl } from '../../media/titleUrl'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { MultiviewPlaybackAdapter } from '../../playback/multiview/adapter'
 import {
   createMultiviewState,

@@ -2,9 +2,9 @@
 // server's title, and the question where to resume. An ordinary channel passes all of it in the same turn.
 
 import { mediaErrorLine } from '../../household/deviceWords'
+import { isMediaUrl } from '../../household/titleUrl'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import { MediaServerError } from '../../media/errors'
-import { isMediaUrl } from '../../media/titleUrl'
-import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
 import type { PlayFailure, PlayMode } from '../state/player'

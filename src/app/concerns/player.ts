@@ -1,7 +1,7 @@
 // Plays what the viewer chose, follows what becomes of it, and closes the full screen.
 
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { PlayerError, StopReason } from '../../playback/adapter'
-import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'

@@ -7,11 +7,6 @@ import { createJsonFavorites, type Favorite, type Favorites } from '../../househ
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
-import {
-  createInMemorySportsSettings,
-  createJsonSportsSettings,
-  type SportsSettings,
-} from '../../household/sportsSettings'
 import { viewFavorites } from '../../household/viewFavorites'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
 import {
@@ -22,6 +17,7 @@ import {
 } from '../../playback/languages'
 import type { PlayItem } from '../../playback/playItem'
 import { createInMemoryResumePositions, createJsonResumePositions } from '../../playback/resumePositions'
+import { createInMemorySportsSettings, createJsonSportsSettings, type SportsSettings } from '../../sports/settings'
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'

@@ -2,11 +2,11 @@
 // the same once they were loaded anew.
 
 import type { createJsonLibraryChoice } from '../../household/libraryChoice'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { MediaClient, MediaTitles, WatchMarks } from '../../media/records'
 import { loadMediaContinue } from '../../media/titles/continueWatching'
 import { createMediaTitles } from '../../media/titles/mediaTitles'
 import { watchFromReport } from '../../media/titles/playback'
-import { isMediaUrl } from '../../media/titleUrl'
 import type { MediaReports } from '../mediaReports'
 import type { Clock } from '../ports'
 import type { AppState, AppStore } from '../state/appState'

@@ -1,4 +1,4 @@
-import type { PlaybackDescriptor } from '../../playback/descriptor'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlayMode } from './player'
 

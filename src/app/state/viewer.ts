@@ -1,8 +1,8 @@
 import type { Favorite } from '../../household/favorites'
 import type { MenuSettings } from '../../household/menu'
 import type { Recent } from '../../household/recents'
-import type { SportsSettings } from '../../household/sportsSettings'
 import type { AudioChoice } from '../../playback/languages'
+import type { SportsSettings } from '../../sports/settings'
 
 export type ViewerState = {
   profileId: string | null

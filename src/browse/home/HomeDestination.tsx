@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
-import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
 import { useNowNext } from '../../live/useNowNext'
+import { LEAGUE_LABELS, LEAGUES } from '../../sports/leagues'
 import { useNow } from '../../ui/useNow'
 import { useBrowseFocus } from '../focus/context'
 import { contentKey, railKey } from '../keys'

@@ -3,10 +3,10 @@
 import type { Favorite } from '../../household/favorites'
 import { favoriteSourceKey, isMediaFavorite, makeFavorite } from '../../household/favorites'
 import type { Recent } from '../../household/recents'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { Playable, SeriesItem, Source } from '../../live/records'
-import { LEAGUES } from '../../live/sports/leagues'
-import { isMediaUrl } from '../../media/titleUrl'
 import type { PlayItem } from '../../playback/playItem'
+import { LEAGUES } from '../../sports/leagues'
 import { type ContentKey, contentKeyOf } from '../keys'
 
 export const HOME_HERO_KEY = 'home-hero'

@@ -2,9 +2,9 @@
 // on the way.
 
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import type { SeasonalTitles } from '../../catalog/seasonalTitles'
 import { type Season, type SeasonalTitle, seasonFor } from '../../catalog/seasons'
 import type { TitleMetadataLookup } from '../../media/metadata'
+import type { SeasonalTitles } from '../../media/seasonalTitles'
 import type { Destination } from '../nav/state'
 import { useToday } from '../useToday'
 

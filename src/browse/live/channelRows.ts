@@ -2,8 +2,8 @@
 
 import type { ImageSourcePropType } from 'react-native'
 import type { CatalogView, CategorySummary, Listing } from '../../catalog/view'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { Playable } from '../../live/records'
-import type { PlaybackDescriptor } from '../../playback/descriptor'
 import type { PlayItem } from '../../playback/playItem'
 import { type ContentKey, channelKey, FAVORITES_CATEGORY } from '../keys'
 

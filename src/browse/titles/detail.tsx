@@ -1,8 +1,8 @@
 // What a title page knows: the catalogue's facts laid over the outside world's.
 
 import { type ReactNode, useMemo, useRef } from 'react'
+import type { TitleQuery } from '../../catalog/identity'
 import type { TitleFacts } from '../../live/records'
-import type { TitleQuery } from '../../media/identity'
 import { FadeIn } from '../../ui/motion/FadeIn'
 import { type TitleMetadataState, useTitleMetadata, useTitleMetadataState } from './titleMetadata'
 

@@ -1,7 +1,7 @@
 // A view's outside facts about one title. Focus that only passes by asks nothing.
 
 import { createContext, useContext, useEffect, useState } from 'react'
-import type { TitleQuery } from '../../media/identity'
+import type { TitleQuery } from '../../catalog/identity'
 import type { TitleMetadata, TitleMetadataLookup } from '../../media/metadata'
 
 export type TitleMetadataScope = {

@@ -2,9 +2,9 @@
 // before what the library said when it was loaded.
 
 import { createContext, useContext, useRef } from 'react'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { TitleWatch } from '../../live/records'
 import type { MediaTitles, WatchMarks } from '../../media/records'
-import { isMediaUrl } from '../../media/titleUrl'
 import type { PlayItem } from '../../playback/playItem'
 
 export const WatchMarksContext = createContext<WatchMarks>(new Map())

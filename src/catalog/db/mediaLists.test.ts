@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openTestDatabase } from '../../../test/catalogDatabase'
-import { random } from '../../channels/random'
+import { random } from '../../live/random'
 import { sqlDatabaseOver } from './database'
 import type { MediaListRef, MediaRow } from './mediaGenerations'
 import type { MediaShelfStore, StoredShelf } from './mediaLists'

@@ -1,7 +1,7 @@
 // Catalogue items as rows of the database, with what they are searched and put on shelves by.
 
+import { folded, foldsToWords } from '../../live/folded'
 import type { CatalogKind } from '../../live/records'
-import { folded, foldsToWords } from '../folded'
 import { categoryGenreBits, GENRES, genreBits } from '../genres'
 import { normalizeSearchText } from '../search'
 import {

@@ -1,8 +1,8 @@
 // Everything in demo mode plays one sample video; what follows "#" tells the titles apart. Artwork has addresses too,
 // but no files: it is drawn from them.
 
-import { hash } from '../../channels/random'
 import { CONTROL_PLANE_URL } from '../../platform/build'
+import { hash } from '../random'
 import { demoSlug, MOVIES, SERIES } from './titles'
 
 export const DEMO_VIDEO_URL = `${CONTROL_PLANE_URL}/demo/sample.mp4`

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { titleUrl } from '../../media/titleUrl'
+import { titleUrl } from '../../household/titleUrl'
+import { demoMediaCatalog, demoSampleAt, demoTitlePlayback } from '../../media/demoServer'
 import { DEMO_VIDEO_URL, demoDurationMs, demoEpisodeUrl, demoPosterUri } from './address'
 import { demoArtwork } from './artwork'
 import { demoProgrammes } from './channels'
-import { demoMediaCatalog, demoSampleAt, demoTitlePlayback } from './mediaServer'
 import { createDemoSourceLoader, DEMO_SOURCE } from './source'
 
 const HALF_HOUR = 1_800_000

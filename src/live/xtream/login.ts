@@ -1,10 +1,10 @@
-import { parseMaxConnections } from '../../playback/maxConnections'
 import { gatewayReason } from '../networkReason'
 import { parsedJson } from '../parsedJson'
 import { SourceError } from '../records'
 import { type SourceRequests, unreachable } from '../sourceHttp'
 import { apiAddress, type XtreamSource } from './addresses'
 import { asRow, numberField } from './fields'
+import { parseMaxConnections } from './maxConnections'
 
 export type XtreamAccount = { liveExtension: 'ts' | 'm3u8'; maxConnections?: number }
 

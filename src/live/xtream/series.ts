@@ -1,6 +1,6 @@
-import { parseYoutubeId } from '../../media/youtubeId'
 import { parsedJson } from '../parsedJson'
 import { artworkUri, type Episode, type Season, type SeriesDetail, SourceError } from '../records'
+import { parseYoutubeId } from '../youtubeId'
 import { asRow, idField, nameField, numberField, type Row, textField } from './fields'
 import { episodeFacts } from './titleFacts'
 

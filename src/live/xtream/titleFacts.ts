@@ -1,5 +1,5 @@
-import { parseYoutubeId } from '../../media/youtubeId'
 import { artworkUri, type TitleFacts, wholeCharacters } from '../records'
+import { parseYoutubeId } from '../youtubeId'
 import { numberField, type Row, textField } from './fields'
 
 const OVERVIEW_CHARS = 1200

@@ -1,6 +1,6 @@
 // Plays Jellyfin and Emby titles straight from their files, and tells the server what became of it.
 
-import type { MediaFormat } from '../../playback/descriptor'
+import type { MediaFormat } from '../../live/descriptor'
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
 import { isPresent, numberOf, recordOf, recordsOf, withoutGaps, wordsOf } from '../read'

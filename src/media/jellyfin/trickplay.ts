@@ -1,6 +1,6 @@
 // Jellyfin's preview stills: small pictures, many to a sheet.
 
-import type { PreviewFrames } from '../../playback/descriptor'
+import type { PreviewFrames } from '../../live/descriptor'
 import { formQuery } from '../formQuery'
 import { positiveOf, recordOf } from '../read'
 import { addressKeys, type JellyfinServer } from './access'

@@ -1,9 +1,9 @@
 // A media server's titles as the records that every screen knows. Optional fields are set only with a value: screens and
 // loads tell changes by comparing these records' text.
 
+import { titleUrl } from '../../household/titleUrl'
 import type { Playable, SeriesItem, TitleFacts, TitleWatch } from '../../live/records'
 import type { ContinueItem, MediaItem } from '../records'
-import { titleUrl } from '../titleUrl'
 
 const MINUTE_MS = 60_000
 

@@ -1,7 +1,7 @@
 import type { LibraryChoice } from '../../household/libraryChoice'
+import { parseMediaUrl } from '../../household/titleUrl'
 import { failureKindOf, type MediaServerErrorKind } from '../errors'
 import type { ContinueItem, MediaClient } from '../records'
-import { parseMediaUrl } from '../titleUrl'
 import { continueItem } from './catalogRecords'
 
 type ContinueOptions = {

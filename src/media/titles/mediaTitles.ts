@@ -1,6 +1,6 @@
 import type { LibraryChoice } from '../../household/libraryChoice'
+import { parseMediaUrl } from '../../household/titleUrl'
 import type { ContinueItem, MediaClient, MediaTitles, WatchMarks } from '../records'
-import { parseMediaUrl } from '../titleUrl'
 import { loadMediaContinue } from './continueWatching'
 import { mediaTitleAt } from './series'
 

@@ -1,9 +1,9 @@
+import { parseMediaUrl, titleUrl, trailerKey } from '../../household/titleUrl'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { TitleWatch } from '../../live/records'
-import type { PlaybackDescriptor } from '../../playback/descriptor'
+import { WATCHED_AT } from '../../playback/watched'
 import { MediaServerError } from '../errors'
 import type { MediaClient, PlaybackReport } from '../records'
-import { parseMediaUrl, titleUrl, trailerKey } from '../titleUrl'
-import { WATCHED_AT } from '../watched'
 
 /** A title's address turned into a stream of its server. Whatever is no title of a media server stays as it is. */
 export async function resolvePlayback(

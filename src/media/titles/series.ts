@@ -1,7 +1,7 @@
+import { parseMediaUrl, titleUrl } from '../../household/titleUrl'
 import type { SeriesDetail } from '../../live/records'
 import { MediaServerError } from '../errors'
 import type { MediaClient, MediaItem, MediaPage } from '../records'
-import { parseMediaUrl, titleUrl } from '../titleUrl'
 import { playable } from './catalogRecords'
 
 const MOST_SEASONS = 200

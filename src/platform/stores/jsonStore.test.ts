@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Lineup } from '../../channels/lineup'
+import { createJsonLineupStore } from '../../channels/lineupStore'
 import { createJsonFavorites } from '../../household/favorites'
 import { createJsonLibraryChoice } from '../../household/libraryChoice'
-import { createJsonLineupStore } from '../../household/lineupStore'
 import { createJsonPersonalSources } from '../../household/sources'
-import { createJsonSportsSettings } from '../../household/sportsSettings'
+import { createJsonSportsSettings } from '../../sports/settings'
 import { createJsonStore } from './jsonStore'
 import { createMemoryPort } from './ports'
 

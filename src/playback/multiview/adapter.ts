@@ -1,9 +1,9 @@
 // The player's slots beside its main stream, one for each tile. Without them nothing here does anything.
 
 import { NativeEventEmitter, type NativeModule } from 'react-native'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import { nativeModules, type PlaybackModule } from '../../platform/native'
 import { isOneOf, isRecord, isText } from '../../platform/stores/shapes'
-import type { PlaybackDescriptor } from '../descriptor'
 import { playbackPlan, thisTv } from '../plan'
 import { MAX_MULTIVIEW_SLOTS } from './model'
 import type { TileRect } from './rects'

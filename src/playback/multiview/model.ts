@@ -1,7 +1,7 @@
 // Which channels are on the screen at once, how they lie and which of them is heard. Each change answers a new state, or
 // the same object when nothing changes.
 
-import type { PlaybackDescriptor } from '../descriptor'
+import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { LiveOrigin, PlayItem } from '../playItem'
 import type { MultiviewLayout } from './rects'
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
+import type { PreviewFrame, PreviewFrames } from '../../live/descriptor'
 import { u } from '../../ui/theme/layout'
 import { color } from '../../ui/theme/palette'
-import type { PreviewFrame, PreviewFrames } from '../descriptor'
 import { shownFrame } from './previewFrames'
 
 const WIDTH = u(320)

@@ -3,8 +3,8 @@
 import { type Answer, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { Playable, Source } from '../../live/records'
-import { isMediaUrl } from '../../media/titleUrl'
 import type { LiveOrigin, PlayItem } from '../playItem'
 import { DRAWER_PAGE, type DrawerCategory, type PagedLiveCategory } from './drawerCategory'
 

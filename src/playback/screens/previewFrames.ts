@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { PreviewFrame, PreviewFrames } from '../descriptor'
+import type { PreviewFrame, PreviewFrames } from '../../live/descriptor'
 
 /** Answers null for a title without stills. */
 export type PreviewFramesLoader = (url: string) => Promise<PreviewFrames | null>

@@ -1,4 +1,4 @@
-import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
+import { LEAGUE_LABELS, LEAGUES } from '../../sports/leagues'
 import { Panel } from '../../ui/rows/Panel'
 import { SwitchRow } from '../../ui/rows/SwitchRow'
 import type { PaneProps } from './pane'

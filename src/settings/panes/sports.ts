@@ -1,5 +1,5 @@
-import type { SportsSettings } from '../../household/sportsSettings'
-import { LEAGUE_LABELS, LEAGUES } from '../../live/sports/leagues'
+import { LEAGUE_LABELS, LEAGUES } from '../../sports/leagues'
+import type { SportsSettings } from '../../sports/settings'
 import { joined } from './words'
 
 export type SportsSection = { settings: SportsSettings; onChange(settings: SportsSettings): void }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { BackHandler, StyleSheet, useTVEventHandler, View } from 'react-native'
-import type { PreviewFrames } from '../../../../src/playback/descriptor'
+import type { PreviewFrames } from '../../../../src/live/descriptor'
 import type { PlayItem } from '../../../../src/playback/playItem'
 import { PlayerChrome } from '../../../../src/playback/screens/PlayerChrome'
 import { SeekPeek } from '../../../../src/playback/screens/SeekPeek'

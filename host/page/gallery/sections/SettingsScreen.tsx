@@ -2,9 +2,9 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { BackHandler, StyleSheet, View } from 'react-native'
 import { type LineupSettings, withChange } from '../../../../src/channels/refresh'
 import { type MenuSettings, resolveMenu } from '../../../../src/household/menu'
-import { createInMemorySportsSettings, type SportsSettings } from '../../../../src/household/sportsSettings'
 import type { Source } from '../../../../src/live/records'
 import SourceList from '../../../../src/settings/SourceList'
+import { createInMemorySportsSettings, type SportsSettings } from '../../../../src/sports/settings'
 import { u } from '../../../../src/ui/theme/layout'
 
 const TABS = ['home', 'live', 'movies', 'series', 'favorites'] as const

@@ -6,11 +6,11 @@ import { answered } from '../../../catalog/answer'
 import { useAnswer } from '../../../catalog/useAnswer'
 import type { ChannelInfo } from '../../../channels/guide'
 import { favoriteSaved } from '../../../household/favorites'
-import { playingFavorite } from '../../../household/playingFavorite'
 import type { PlayItem } from '../../../playback/playItem'
 import { PlayerChrome } from '../../../playback/screens/PlayerChrome'
 import { joinsMultiview } from '../../concerns/multiview'
 import { isRecordable, recordsPlaying } from '../../concerns/recording'
+import { playingFavorite } from '../../playingFavorite'
 import type { Root } from '../../root'
 import {
   browseView,

@@ -1,7 +1,7 @@
 import { memo, useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import type { Game } from '../../../live/sports/scoreboard'
 import type { PlayItem } from '../../../playback/playItem'
+import type { Game } from '../../../sports/scoreboard'
 import { fixedRows } from '../../../ui/fixedRows'
 import { useFocusScroll } from '../../../ui/glass/focusScroll'
 import { u } from '../../../ui/theme/layout'

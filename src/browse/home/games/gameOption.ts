@@ -1,7 +1,7 @@
-import type { League } from '../../../live/sports/leagues'
-import type { GameChannelMatch } from '../../../live/sports/matching'
-import type { Game } from '../../../live/sports/scoreboard'
 import type { PlayItem } from '../../../playback/playItem'
+import type { League } from '../../../sports/leagues'
+import type { GameChannelMatch } from '../../../sports/matching'
+import type { Game } from '../../../sports/scoreboard'
 import type { ContentKey } from '../../keys'
 import { leagueRow } from '../homeRows'
 

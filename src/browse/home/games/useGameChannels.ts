@@ -2,9 +2,9 @@ import { useRef } from 'react'
 import { useLater } from '../../../catalog/useAnswer'
 import type { CatalogView } from '../../../catalog/view'
 import { type Guide, TIMER_TURNS } from '../../../live/records'
-import type { Games } from '../../../live/sports/gamesPoll'
-import { guideTitles } from '../../../live/sports/guideTitles'
-import { viewGameChannels } from '../../../live/sports/matching'
+import type { Games } from '../../../sports/gamesPoll'
+import { guideTitles } from '../../../sports/guideTitles'
+import { viewGameChannels } from '../../../sports/matching'
 import { type GameOption, gameOption } from './gameOption'
 
 export type GameChannels = ReadonlyMap<string, readonly GameOption[]>

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react'
-import type { SportsSettings } from '../../../household/sportsSettings'
-import { followedLeagues, type Games, type GamesPoll } from '../../../live/sports/gamesPoll'
-import type { Scoreboard } from '../../../live/sports/scoreboard'
+import { followedLeagues, type Games, type GamesPoll } from '../../../sports/gamesPoll'
+import type { Scoreboard } from '../../../sports/scoreboard'
+import type { SportsSettings } from '../../../sports/settings'
 
 export type Sports = { scoreboard: Scoreboard; poll: GamesPoll; settings: SportsSettings | null }
 

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { handClock, settled } from '../../../test/handClock'
-import type { SportsSettings } from '../../household/sportsSettings'
+import { handClock, settled } from '../../test/handClock'
 import { createGamesPoll, followedLeagues } from './gamesPoll'
 import type { League } from './leagues'
 import { logosOf } from './logos'
 import { matchupPaint, matchupStatus } from './matchup'
 import { createEspnScoreboard, type Game, type Scoreboard } from './scoreboard'
+import type { SportsSettings } from './settings'
 
 const team = (homeAway: string, score: unknown = '3', more = {}) => ({
   homeAway,

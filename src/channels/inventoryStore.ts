@@ -1,7 +1,7 @@
-import type { Commercial, CommercialInventory, CommercialLibrary } from '../channels/inventory'
 import { createEnvelopeStore } from '../platform/stores/envelope'
 import type { KeyedTextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText } from '../platform/stores/shapes'
+import type { Commercial, CommercialInventory, CommercialLibrary } from './inventory'
 
 export type CommercialInventoryCache = ReturnType<typeof createJsonCommercialInventoryCache>
 

@@ -1,9 +1,9 @@
 import { type Answer, answered, thenAnswer } from '../catalog/answer'
 import type { CatalogView } from '../catalog/view'
 import { channelIdOf } from '../channels/address'
+import { type Favorite, makeFavorite } from '../household/favorites'
 import type { Source } from '../live/records'
 import type { PlayItem } from '../playback/playItem'
-import { type Favorite, makeFavorite } from './favorites'
 
 /** What the heart over the picture stands for; null where there is nothing to be found by again. */
 export function playingFavorite(source: Source, view: CatalogView, item: PlayItem): Answer<Favorite | null> {

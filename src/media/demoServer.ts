@@ -1,8 +1,7 @@
 // The media server of demo mode. My Channels makes its demo channels from these libraries.
 
-import { parseMediaUrl } from '../../media/titleUrl'
-import type { PlaybackDescriptor } from '../../playback/descriptor'
-import { DEMO_VIDEO_URL, demoBackdropUri, demoEpisodeUrl, demoMovieUrl, demoPosterUri } from './address'
+import { parseMediaUrl } from '../household/titleUrl'
+import { DEMO_VIDEO_URL, demoBackdropUri, demoEpisodeUrl, demoMovieUrl, demoPosterUri } from '../live/demo/address'
 import {
   type DemoFilm,
   type DemoSeries,
@@ -12,7 +11,8 @@ import {
   KIDS_SERIES_CATEGORY,
   MOVIES,
   SERIES,
-} from './titles'
+} from '../live/demo/titles'
+import type { PlaybackDescriptor } from '../live/descriptor'
 
 export const DEMO_MEDIA_SERVER = {
   id: 'kavri-demo',

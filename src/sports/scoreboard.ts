@@ -1,6 +1,6 @@
 // Reads the games of a league from the public scoreboard service. Keeps nothing between two calls.
 
-import { isRecord } from '../../platform/stores/shapes'
+import { isRecord } from '../platform/stores/shapes'
 import type { League } from './leagues'
 
 /** The part of the service's address that names sport and league. */

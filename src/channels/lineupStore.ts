@@ -1,7 +1,7 @@
-import type { Channel, Lineup } from '../channels/lineup'
 import { createEnvelopeStore } from '../platform/stores/envelope'
 import type { KeyedTextPort } from '../platform/stores/ports'
 import { isFiniteNumber, isOneOf, isRecord, isText } from '../platform/stores/shapes'
+import type { Channel, Lineup } from './lineup'
 
 const ORDERS = ['binge', 'random'] as const
 

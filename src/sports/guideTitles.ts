@@ -1,9 +1,9 @@
 // All titles of a guide as one text. Forty games look for their teams among a hundred thousand programmes, and the TV's
 // engine finds a word in one long text a hundred times faster than in as many short ones.
 
-import { createJoinedText } from '../joinedText'
-import { type Guide, type Programme, type ReadTurns, TIMER_TURNS } from '../records'
-import { createSlices } from '../slices'
+import { createJoinedText } from '../live/joinedText'
+import { type Guide, type Programme, type ReadTurns, TIMER_TURNS } from '../live/records'
+import { createSlices } from '../live/slices'
 import { isDuring, namesBoth, word } from './gameWords'
 import type { Game, Team } from './scoreboard'
 

@@ -1,7 +1,7 @@
 // Titles that belong to a season although nothing in the catalogue says so, as the control plane lists them.
 
-import { createDeviceGet, type DeviceGetOptions, record } from '../media/deviceGet'
-import type { Season, SeasonalTitle } from './seasons'
+import type { Season, SeasonalTitle } from '../catalog/seasons'
+import { createDeviceGet, type DeviceGetOptions, record } from './deviceGet'
 
 export type SeasonalTitles = { titles(season: Season): Promise<SeasonalTitle[]> }
 

@@ -1,6 +1,6 @@
 // The words by which a game is known in channel names and programme titles.
 
-import type { Programme } from '../records'
+import type { Programme } from '../live/records'
 import type { League } from './leagues'
 import type { Game, Team } from './scoreboard'
 

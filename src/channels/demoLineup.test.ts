@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { programming } from '../../channels/layout'
-import { tuneIn } from '../../channels/slots'
-import { createDemoLineupStore, demoLineup } from './lineup'
-import { demoMediaCatalog } from './mediaServer'
+import { demoMediaCatalog } from '../media/demoServer'
+import { createDemoLineupStore, demoLineup } from './demoLineup'
+import { programming } from './layout'
+import { tuneIn } from './slots'
 
 test('the demo has the same eight channels in every season, with the same films on air', () => {
   for (let month = 0; month < 12; month++) {

@@ -1,7 +1,7 @@
-import type { League } from '../live/sports/leagues'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { flagsOf, isRecord } from '../platform/stores/shapes'
+import type { League } from './leagues'
 
 export type SportsSettings = { enabled: boolean; leagues: Record<League, boolean>; hideScores: boolean }
 

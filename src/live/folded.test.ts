@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { normalizeSearchText } from '../catalog/search'
 import { folded, foldsToWords } from './folded'
-import { normalizeSearchText } from './search'
 
 test.each([
   ["Don't Look Up", ' dont look up '],

@@ -1,7 +1,7 @@
 // Long work that stops for breath now and then. One text of a rule serves those who need the answer at once and those
 // who must let the remote through meanwhile.
 
-import type { Slices } from '../live/slices'
+import type { Slices } from './slices'
 
 /** Yields wherever the work may pause: often enough that what lies between two yields is a small part of a frame. */
 export type Steps<T> = Generator<void, T, void>

@@ -1,18 +1,18 @@
 // Every store, given text that an older version, a broken write or someone else's hand left under its key.
 
 import { describe, expect, test } from 'vitest'
+import { createJsonCommercialInventoryCache } from '../channels/inventoryStore'
+import { createJsonLineupStore } from '../channels/lineupStore'
+import { createJsonChannelSettings } from '../household/channelSettings'
+import { createJsonCurrentProfile } from '../household/currentProfile'
+import { createJsonFavorites } from '../household/favorites'
+import { createJsonLibraryChoice } from '../household/libraryChoice'
+import { createJsonMediaSettings } from '../household/mediaSettings'
+import { createJsonMenuSettings } from '../household/menu'
+import { createJsonRecents } from '../household/recents'
+import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from '../household/sources'
 import { createMemoryPort, type KeyedTextPort, type TextPort } from '../platform/stores/ports'
-import { createJsonChannelSettings } from './channelSettings'
-import { createJsonCommercialInventoryCache } from './commercialInventory'
-import { createJsonCurrentProfile } from './currentProfile'
-import { createJsonFavorites } from './favorites'
-import { createJsonLibraryChoice } from './libraryChoice'
-import { createJsonLineupStore } from './lineupStore'
-import { createJsonMediaSettings } from './mediaSettings'
-import { createJsonMenuSettings } from './menu'
-import { createJsonRecents } from './recents'
-import { createJsonChosenSource, createJsonDeviceSession, createJsonPersonalSources } from './sources'
-import { createJsonSportsSettings } from './sportsSettings'
+import { createJsonSportsSettings } from '../sports/settings'
 
 const leagues = {
   ...{ nfl: true, nba: true, mlb: true, nhl: true },

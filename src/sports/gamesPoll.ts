@@ -1,9 +1,9 @@
 // Keeps the games of the leagues that somebody follows up to date while they are looked at: every half minute while a game
 // is on, else every few minutes.
 
-import type { SportsSettings } from '../../household/sportsSettings'
 import { LEAGUES, type League } from './leagues'
 import type { Game, Scoreboard } from './scoreboard'
+import type { SportsSettings } from './settings'
 
 const LIVE_POLL_MS = 30_000
 const IDLE_POLL_MS = 300_000

@@ -1,8 +1,8 @@
 // How a game's card looks and what it says.
 
-import { clockTime } from '../../ui/clock'
-import type { HexColor } from '../../ui/theme/mix'
-import { color } from '../../ui/theme/palette'
+import { clockTime } from '../ui/clock'
+import type { HexColor } from '../ui/theme/mix'
+import { color } from '../ui/theme/palette'
 import type { Game, Team } from './scoreboard'
 
 /** Below this distance two teams can't be told apart from the sofa. */

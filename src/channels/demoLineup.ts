@@ -1,9 +1,9 @@
 // The My Channels of demo mode. They last until the app ends.
 
-import { automaticLineup, newLineup } from '../../channels/automatic'
-import type { Lineup } from '../../channels/lineup'
-import type { LineupStore } from '../../household/lineupStore'
-import { DEMO_CHANNEL_COUNT, DEMO_TIME_MS, demoMediaCatalog } from './mediaServer'
+import { DEMO_CHANNEL_COUNT, DEMO_TIME_MS, demoMediaCatalog } from '../media/demoServer'
+import { automaticLineup, newLineup } from './automatic'
+import type { Lineup } from './lineup'
+import type { LineupStore } from './lineupStore'
 
 export function createDemoLineupStore(today: () => Date = () => new Date()): LineupStore {
   let held: Lineup | undefined

@@ -1,11 +1,11 @@
 // Which of the source's channels show a game, the likeliest first. Scoreboard and source share no ids, so all evidence is
 // in names: of programmes, of channels made for one event, and of the networks that broadcast the game.
 
-import { catalogViewOf } from '../../catalog/memoryView'
-import type { CatalogView } from '../../catalog/view'
-import { bareName, coreOf, isLocalName } from '../channelName'
-import { type Catalog, type Playable, type ReadTurns, TIMER_TURNS } from '../records'
-import { createSlices, type Slices } from '../slices'
+import { catalogViewOf } from '../catalog/memoryView'
+import type { CatalogView } from '../catalog/view'
+import { bareName, coreOf, isLocalName } from '../live/channelName'
+import { type Catalog, type Playable, type ReadTurns, TIMER_TURNS } from '../live/records'
+import { createSlices, type Slices } from '../live/slices'
 import { gameDay, namedDay, namesBoth, namesCity, namesLeague, teamWords } from './gameWords'
 import type { GuideTitles } from './guideTitles'
 import type { Game } from './scoreboard'
