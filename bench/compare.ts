@@ -1,8 +1,8 @@
 // What a bench file says about a comparison, and the clock that each side of it runs under. `scripts/bench.mjs` gives
 // every contender a process of its own, in Node and in the TV's kind of engine, so nothing here belongs to either.
 
-import type { ReadTurns } from '../src/live/records'
-import type { BodyReader } from '../src/live/sourceHttp'
+import type { ReadTurns } from '../src/platform/ports/readTurns'
+import type { BodyReader } from '../src/platform/ports/sourceHttp'
 
 export type Comparison = {
   title: string

@@ -3,8 +3,9 @@
 
 import { channelMatchFacts } from '../live/channelName'
 import { createJoinedText } from '../live/joinedText'
-import { type Category, type Playable, type ReadTurns, TIMER_TURNS } from '../live/records'
+import type { Category, Playable } from '../live/records'
 import { createSlices } from '../live/slices'
+import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
 import { once } from './once'
 import type { GameQuery, Listing } from './view'
 

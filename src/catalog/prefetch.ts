@@ -2,7 +2,7 @@
 
 import { Image } from 'react-native'
 import { isDemoArtwork } from '../live/demo/address'
-import { artworkUri } from '../live/records'
+import { artworkUri } from '../ui/artworkUri'
 import { keepCategory, readCategory, requestCategory } from './pageCache'
 import type { CatalogItem } from './titles'
 import type { CatalogView } from './view'

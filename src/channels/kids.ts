@@ -1,8 +1,8 @@
 // Which channels a kids profile may see: those that can play nothing else than what is rated for kids.
 
-import { TIMER_TURNS } from '../live/records'
 import type { Steps } from '../live/steps'
 import type { MediaCatalog } from '../media/records'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
 import { knowledgeOf } from './knowledge'
 import type { Channel } from './lineup'
 import { catalogTitleSteps, passesForKids, takes } from './pool'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { TIMER_TURNS } from '../live/records'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
 import type { Programming, Slot } from './lineup'
 import { createJsonProgrammingStore } from './programming'
 

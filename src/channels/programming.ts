@@ -2,8 +2,8 @@
 // at a time: each has a line of its own in the JSON text, and the remote gets through between two lines.
 
 import { parsedJson } from '../live/parsedJson'
-import type { ReadTurns } from '../live/records'
 import { createSlices } from '../live/slices'
+import type { ReadTurns } from '../platform/ports/readTurns'
 import type { KeyedTextPort } from '../platform/stores/ports'
 import { isFiniteNumber, isOneOf, isRecord, isText } from '../platform/stores/shapes'
 import type { Programming, Slot } from './lineup'

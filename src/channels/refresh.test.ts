@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { CONNECTION, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
-import { TIMER_TURNS } from '../live/records'
 import type { MediaCatalog } from '../media/records'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
 import type { Lineup, Programming } from './lineup'
 import { createJsonLineupStore } from './lineupStore'
 import { createInMemoryProgrammingStore } from './programming'

@@ -1,11 +1,11 @@
 // The one thing that changes the stored lineup and its schedules. It keeps nothing between two calls, and they never
 // overlap. Whatever fails ends the call; the next one takes up what this one left.
 
-import type { ReadTurns } from '../live/records'
 import { createSlices, type Slices } from '../live/slices'
 import { inSlices, type Steps } from '../live/steps'
 import type { MediaCatalog, MediaClient } from '../media/records'
 import { episodesLoaded } from '../media/titles/catalog'
+import type { ReadTurns } from '../platform/ports/readTurns'
 import { automaticLineupSteps, kidsChannelsDueSteps, newLineup, randomSeed } from './automatic'
 import { commercialItems, loadCommercialInventory } from './commercials'
 import { channelCounts } from './counts'

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { NativeFileStore } from '../platform/ports/fileStore'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
 import { createBlockGuideStore, createInMemoryGuideStore, type GuideStore } from './guideBlocks'
-import { type Source, TIMER_TURNS } from './records'
+import type { Source } from './records'
 
 const source: Source = { kind: 'xtream', baseUrl: 'http://a.b', username: 'joe', password: 'secret' }
 const HEADER = 'guide-blocks:http://a.b|joe'

@@ -2,6 +2,7 @@
 // screens read back the hours that they show.
 
 import type { NativeFileStore } from '../platform/ports/fileStore'
+import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
 import {
   asGuideTimes,
   blockKey,
@@ -16,15 +17,8 @@ import {
 } from './guideHeader'
 import { createGuideLeftovers } from './guideLeftovers'
 import { parsedJson } from './parsedJson'
-import {
-  type Guide,
-  orderedProgrammes,
-  type Programme,
-  type ReadTurns,
-  type Source,
-  TIMER_TURNS,
-  type TimeRange,
-} from './records'
+import { orderedProgrammes } from './programmes'
+import type { Guide, Programme, Source, TimeRange } from './records'
 import { createSlices, type Slices } from './slices'
 import type { GuideChannel } from './xmltv'
 

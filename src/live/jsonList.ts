@@ -1,10 +1,10 @@
 // A provider's list of films can be 200 MB of JSON. Its rows are parsed in batches as the text arrives, by the engine's
 // own parser; what is done here is only to find where a batch may end.
 
+import type { ReadTurns } from '../platform/ports/readTurns'
+import type { BodyReader } from '../platform/ports/sourceHttp'
 import { parsedJson } from './parsedJson'
-import type { ReadTurns } from './records'
 import { createSlices } from './slices'
-import type { BodyReader } from './sourceHttp'
 
 export type JsonListAnswer = { kind: 'list'; rows: unknown[] } | { kind: 'not-list' } | { kind: 'not-json' }
 

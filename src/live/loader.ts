@@ -1,5 +1,7 @@
 // One loader for every kind of source. What each kind does stands in its own file.
 
+import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
+import type { SourceHttp } from '../platform/ports/sourceHttp'
 import { createDemoSourceLoader } from './demo/source'
 import { loadM3u } from './m3u'
 import {
@@ -9,14 +11,12 @@ import {
   type Guide,
   type NowNext,
   type OnKind,
-  type ReadTurns,
   type SeriesDetail,
   type Source,
   SourceError,
-  TIMER_TURNS,
   type TimeRange,
 } from './records'
-import { createSourceRequests, type SourceHttp } from './sourceHttp'
+import { createSourceRequests } from './sourceHttp'
 import type { GuideChannel, GuideOptions, GuideProgress } from './xmltv'
 import { createXtreamClient } from './xtream/client'
 

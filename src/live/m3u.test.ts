@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { sloppyPlaylist } from '../../test/servers/m3u'
 import { piecesOf, randomPieces } from '../../test/servers/pieces'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
 import { parseM3u, parseM3uPieces } from './m3u'
-import { type Catalog, TIMER_TURNS } from './records'
+import type { Catalog } from './records'
 
 const outline = ({ live }: Catalog) =>
   live.map(({ name, items }) => `${name}: ${items.map(item => item.name).join(', ')}`)

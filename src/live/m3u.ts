@@ -1,11 +1,13 @@
 // Playlists by address or pasted. People edit them by hand for years, so whatever cannot be read is passed over.
 
+import type { ReadTurns } from '../platform/ports/readTurns'
+import type { BodyReader } from '../platform/ports/sourceHttp'
 import { playlistAddress } from './address'
 import { isAdultCategoryName } from './adult'
 import { gatewayReason } from './networkReason'
-import { type Catalog, type Category, type Playable, type ReadTurns, SourceError } from './records'
+import { type Catalog, type Category, type Playable, SourceError } from './records'
 import { createSlices } from './slices'
-import { type BodyReader, isSuccess, type SourceRequests } from './sourceHttp'
+import { isSuccess, type SourceRequests } from './sourceHttp'
 
 const M3U_LINE_CHARS = 65_536
 const ERROR_HEAD_CHARS = 1024

@@ -1,6 +1,7 @@
 // Keeps the chosen source's catalogue and guide fresh without the viewer's help.
 
-import { type Catalog, type Guide, TIMER_TURNS } from './records'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
+import type { Catalog, Guide } from './records'
 import { createSingleRetry, orElse } from './singleRetry'
 import { createSlices } from './slices'
 

@@ -1,4 +1,4 @@
-import type { ReadTurns } from './records'
+import type { ReadTurns } from '../platform/ports/readTurns'
 
 /** Half a frame: the other half is for what the viewer pressed meanwhile. */
 const SLICE_MS = 8

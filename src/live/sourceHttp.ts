@@ -1,26 +1,8 @@
 // The way to a provider's server. Every failure on it becomes the one network error that viewers are told about.
 
+import type { BodyReader, SourceHttp } from '../platform/ports/sourceHttp'
 import { networkReason } from './networkReason'
 import { SourceError } from './records'
-
-/** A body read in pieces, which may end anywhere but inside a character. */
-export type BodyReader = {
-  /** The whole length; absent when the platform does not know it. */
-  readonly size?: number
-  /** How much of it has been handed out. */
-  readonly read: number
-  /** `size` and `read` count characters; otherwise bytes. */
-  readonly inCharacters?: true
-  next(): Promise<string | null>
-  close(): Promise<void> | void
-}
-
-export type SourceHttp = {
-  /** Answers for every status; rejects when the answer did not arrive whole. */
-  get(url: string): Promise<{ status: number; body: string }>
-  /** The same for large answers, which wait on disk and not in memory. */
-  stream?(url: string): Promise<{ status: number; reader: BodyReader }>
-}
 
 export type SourceRequests = {
   request(url: string): Promise<{ status: number; body: string }>

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { piecesOf, randomPieces } from '../../test/servers/pieces'
 import { xmltv } from '../../test/servers/providerData'
-import { type Programme, TIMER_TURNS, type TimeRange } from './records'
+import { TIMER_TURNS } from '../platform/ports/readTurns'
+import type { Programme, TimeRange } from './records'
 import { type GuideOptions, type GuideProgress, guideFromXmltv, xmlText, xmltvTimeMs, xmltvTimes } from './xmltv'
 
 const at = (hour: number) => Date.UTC(2024, 0, 1, hour)

@@ -1,17 +1,11 @@
 // A week's guide is one XML file of up to some hundred megabytes. An XML parser would keep the TV busy for minutes, so
 // this looks for the few tags and attributes that count and never reads the rest.
 
-import {
-  type Guide,
-  guideProgramme,
-  orderedProgrammes,
-  type Programme,
-  type ReadTurns,
-  SourceError,
-  type TimeRange,
-} from './records'
+import type { ReadTurns } from '../platform/ports/readTurns'
+import type { BodyReader } from '../platform/ports/sourceHttp'
+import { guideProgramme, orderedProgrammes } from './programmes'
+import { type Guide, type Programme, SourceError, type TimeRange } from './records'
 import { createSlices } from './slices'
-import type { BodyReader } from './sourceHttp'
 
 export type GuideChannel = { id?: string; guideId?: string }
 

@@ -2,8 +2,9 @@
 // engine finds a word in one long text a hundred times faster than in as many short ones.
 
 import { createJoinedText } from '../live/joinedText'
-import { type Guide, type Programme, type ReadTurns, TIMER_TURNS } from '../live/records'
+import type { Guide, Programme } from '../live/records'
 import { createSlices } from '../live/slices'
+import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
 import { isDuring, namesBoth, word } from './gameWords'
 import type { Game, Team } from './scoreboard'
 

@@ -1,7 +1,7 @@
 import { memo, useMemo, useState } from 'react'
 import type { ImageSourcePropType } from 'react-native'
 import { Image, StyleSheet, View } from 'react-native'
-import { artworkUri } from '../live/records'
+import { artworkUri } from './artworkUri'
 import { GlassBar } from './glass/GlassBar'
 import { BrandText } from './theme/BrandText'
 import { font } from './theme/fonts'

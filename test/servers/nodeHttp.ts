@@ -1,6 +1,6 @@
 // The app's way to a provider, for tests that run without a device's host.
 
-import type { SourceHttp } from '../../src/live/sourceHttp'
+import type { SourceHttp } from '../../src/platform/ports/sourceHttp'
 import { piecesOf, randomPieces } from './pieces'
 
 export const nodeHttp: SourceHttp = {

@@ -1,6 +1,6 @@
 // Bodies that arrive in pieces, for the tests of everything that reads one.
 
-import type { BodyReader } from '../../src/live/sourceHttp'
+import type { BodyReader } from '../../src/platform/ports/sourceHttp'
 
 export function piecesOf(pieces: Iterable<string>): BodyReader & { closed: boolean } {
   const rest = [...pieces]

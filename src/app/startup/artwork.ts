@@ -3,8 +3,8 @@
 import type { CatalogView } from '../../catalog/view'
 import type { Recent } from '../../household/recents'
 import { isDemoArtwork } from '../../live/demo/address'
-import { artworkUri } from '../../live/records'
 import { isProxyArtwork } from '../../media/proxyArtwork'
+import { artworkUri } from '../../ui/artworkUri'
 
 const ARTWORK_PREFETCH_LIMIT = 16
 const TITLES_LOOKED_AT = 10

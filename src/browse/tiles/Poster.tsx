@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react'
 import { Animated, Image, StyleSheet, View } from 'react-native'
-import { artworkUri } from '../../live/records'
+import { artworkUri } from '../../ui/artworkUri'
 import { useFocusZoom } from '../../ui/glass/focusZoom'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LogoTile } from '../../ui/LogoTile'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { artworkUri } from '../../live/records'
+import { artworkUri } from '../../ui/artworkUri'
 import { Bone } from '../../ui/motion/Bone'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'

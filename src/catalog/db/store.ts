@@ -1,6 +1,6 @@
 // The catalogues and media lists of the household, in the TV's database.
 
-import { type ReadTurns, TIMER_TURNS } from '../../live/records'
+import { type ReadTurns, TIMER_TURNS } from '../../platform/ports/readTurns'
 import type { SqlDatabase } from './database'
 import { createMediaShelfStore } from './mediaLists'
 import { createReads } from './reads'

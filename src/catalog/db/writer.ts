@@ -1,8 +1,9 @@
 // Writes a source's catalogue as a new generation beside the one on screen, and switches to it at the end. What is
 // shown is never touched: an end at any moment leaves it whole.
 
-import type { CatalogKind, Category, ReadTurns } from '../../live/records'
+import type { CatalogKind, Category } from '../../live/records'
 import { createSlices } from '../../live/slices'
+import type { ReadTurns } from '../../platform/ports/readTurns'
 import { categoryGenreBits } from '../genres'
 import type { CatalogItem } from '../titles'
 import type { Statement } from './database'

@@ -1,7 +1,8 @@
 // The household's category controls in memory, which are the truth for this television. Files keep a copy, and the control
 // plane a sealed one for the other televisions; both are joined into the record here whenever they can be read.
 
-import type { ReadTurns, Source } from '../../live/records'
+import type { Source } from '../../live/records'
+import type { ReadTurns } from '../../platform/ports/readTurns'
 import { ControlPlaneError } from '../errors'
 import { type ControlKeys, controlKeys } from './keys'
 import { type Controls, mergeControls, sameControls } from './record'

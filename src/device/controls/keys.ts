@@ -6,8 +6,10 @@ import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64urlnopad } from '@scure/base'
-import { type CatalogKind, type ReadTurns, type Source, TIMER_TURNS, wholeCharacters } from '../../live/records'
+import type { CatalogKind, Source } from '../../live/records'
 import { createSlices } from '../../live/slices'
+import { type ReadTurns, TIMER_TURNS } from '../../platform/ports/readTurns'
+import { wholeCharacters } from '../../platform/wholeCharacters'
 
 export type ControlKeys = {
   /** Names the record, in the file cache and at the control plane. */

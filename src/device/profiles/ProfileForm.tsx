@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
-import { wholeCharacters } from '../../live/records'
+import { wholeCharacters } from '../../platform/wholeCharacters'
 import { type FocusNeighbours, useFocusOrder } from '../../ui/glass/focusOrder'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassField, type GlassFieldProps } from '../../ui/glass/GlassField'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { TIMER_TURNS } from '../records'
+import { TIMER_TURNS } from '../../platform/ports/readTurns'
 import { createSourceRequests } from '../sourceHttp'
 import { loadXtreamCatalog } from './catalog'
 

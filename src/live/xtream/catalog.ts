@@ -1,20 +1,21 @@
+import type { ReadTurns } from '../../platform/ports/readTurns'
+import type { BodyReader } from '../../platform/ports/sourceHttp'
+import { artworkUri } from '../../ui/artworkUri'
 import { isAdultCategoryName } from '../adult'
 import { readJsonListPieces } from '../jsonList'
 import { gatewayReason } from '../networkReason'
 import { parsedJson } from '../parsedJson'
 import {
-  artworkUri,
   type Catalog,
   type CatalogKind,
   type Category,
   type OnKind,
   type Playable,
-  type ReadTurns,
   type SeriesItem,
   SourceError,
 } from '../records'
 import { createSlices } from '../slices'
-import { type BodyReader, type SourceRequests, unreachable } from '../sourceHttp'
+import { type SourceRequests, unreachable } from '../sourceHttp'
 import { apiAddress, streamFolder, type XtreamSource } from './addresses'
 import { asRow, idField, nameField, type Row, textField } from './fields'
 import type { XtreamAccount } from './login'

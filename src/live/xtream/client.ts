@@ -1,10 +1,10 @@
+import type { ReadTurns } from '../../platform/ports/readTurns'
 import {
   type Catalog,
   type CatchUpItem,
   type Guide,
   type NowNext,
   type OnKind,
-  type ReadTurns,
   type SeriesDetail,
   SourceError,
   type TimeRange,

@@ -1,14 +1,8 @@
 // A channel's own listings: what comes next, and what can be watched again.
 
 import { parsedJson } from '../parsedJson'
-import {
-  type CatchUpItem,
-  guideProgramme,
-  type NowNext,
-  orderedProgrammes,
-  type Programme,
-  SourceError,
-} from '../records'
+import { guideProgramme, orderedProgrammes } from '../programmes'
+import { type CatchUpItem, type NowNext, type Programme, SourceError } from '../records'
 import { asRow, numberField, type Row } from './fields'
 import { listingText } from './listingText'
 

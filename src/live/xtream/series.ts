@@ -1,5 +1,6 @@
+import { artworkUri } from '../../ui/artworkUri'
 import { parsedJson } from '../parsedJson'
-import { artworkUri, type Episode, type Season, type SeriesDetail, SourceError } from '../records'
+import { type Episode, type Season, type SeriesDetail, SourceError } from '../records'
 import { parseYoutubeId } from '../youtubeId'
 import { asRow, idField, nameField, numberField, type Row, textField } from './fields'
 import { episodeFacts } from './titleFacts'

@@ -1,4 +1,6 @@
-import { artworkUri, type TitleFacts, wholeCharacters } from '../records'
+import { wholeCharacters } from '../../platform/wholeCharacters'
+import { artworkUri } from '../../ui/artworkUri'
+import type { TitleFacts } from '../records'
 import { parseYoutubeId } from '../youtubeId'
 import { numberField, type Row, textField } from './fields'
 

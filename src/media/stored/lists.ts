@@ -2,8 +2,8 @@
 
 import type { MediaListRef, MediaRow } from '../../catalog/db/mediaGenerations'
 import type { LeanRow, MediaShelfStore } from '../../catalog/db/mediaLists'
-import { type ReadTurns, TIMER_TURNS } from '../../live/records'
 import { createSlices } from '../../live/slices'
+import { type ReadTurns, TIMER_TURNS } from '../../platform/ports/readTurns'
 import { MediaStoreError } from '../errors'
 import type { MediaLists } from '../library/lists'
 import { createTitlePlaces } from '../library/order'

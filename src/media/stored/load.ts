@@ -2,7 +2,7 @@
 
 import type { CatalogStore } from '../../catalog/db/store'
 import type { CatalogView } from '../../catalog/view'
-import type { ReadTurns } from '../../live/records'
+import type { ReadTurns } from '../../platform/ports/readTurns'
 import { type LoadOptions, loadShelves, type ShelfPlace } from '../library/load'
 import type { ContinueItem, MediaCatalog, MediaClient, MediaConnection, MediaShelf } from '../records'
 import { parseSigned, type SignArtwork, sealedJson } from './credentials'

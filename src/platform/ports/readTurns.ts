@@ -1,6 +1,12 @@
 // How a long parse lets the remote through: at low priority, where the interface's runtime has a scheduler for it.
 
-import { type ReadTurns, TIMER_TURNS } from '../../live/records'
+export type ReadTurns = { now(): number; nextTurn(): Promise<void> }
+
+/** The turns of a host without a scheduler of its own. */
+export const TIMER_TURNS: ReadTurns = {
+  now: () => Date.now(),
+  nextTurn: () => new Promise(resolve => setTimeout(resolve, 0)),
+}
 
 export type LowPriorityScheduler = {
   unstable_scheduleCallback(priority: number, callback: () => void): unknown

@@ -1,7 +1,25 @@
 // Requests to IPTV providers. Only silence ends one: a large list over a slow line may take as long as it needs.
 
-import type { BodyReader, SourceHttp } from '../../live/sourceHttp'
 import { type DownloadRecord, type FileCacheModule, nativeModules } from '../native'
+
+/** A body read in pieces, which may end anywhere but inside a character. */
+export type BodyReader = {
+  /** The whole length; absent when the platform does not know it. */
+  readonly size?: number
+  /** How much of it has been handed out. */
+  readonly read: number
+  /** `size` and `read` count characters; otherwise bytes. */
+  readonly inCharacters?: true
+  next(): Promise<string | null>
+  close(): Promise<void> | void
+}
+
+export type SourceHttp = {
+  /** Answers for every status; rejects when the answer did not arrive whole. */
+  get(url: string): Promise<{ status: number; body: string }>
+  /** The same for large answers, which wait on disk and not in memory. */
+  stream?(url: string): Promise<{ status: number; reader: BodyReader }>
+}
 
 const SOURCE_IDLE_MS = 30_000
 const PIECE_BYTES = 1_048_576
