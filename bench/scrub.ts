@@ -1,7 +1,7 @@
 // Diagnostics are scrubbed on the thread that answers the remote. Whatever a message holds, a long one may take no longer
 // than the same text in four pieces: about 1.0x, and much less where the work grows faster than the text.
 
-import { scrubText } from '../src/telemetry/scrub'
+import { scrubText } from '../src/platform/scrub'
 import type { Comparison } from './compare'
 
 const TEXTS = {

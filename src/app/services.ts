@@ -43,6 +43,7 @@ import { createGamesPoll } from '../sports/gamesPoll'
 import { createEspnScoreboard } from '../sports/scoreboard'
 import { channelOpens } from '../telemetry/channelReports'
 import { createMemoryState } from '../telemetry/memory'
+import { playerErrorFacts } from '../telemetry/playbackFacts'
 import { telemetry } from '../telemetry/telemetry'
 import { reportingDeviceClient, reportingMediaClient, reportingSourceLoader, wakeWindow } from '../telemetry/wrappers'
 import { deviceClock, deviceLife } from './device'
@@ -66,9 +67,12 @@ export function createServices() {
   const mediaReports = createMediaReports(() => mediaClient)
   const mediaReporter = reportMediaPlayback(
     createObservedAdapter(
-      createRecoveringPlaybackAdapter(createNativePlaybackAdapter(), {
-        onWake: wake => life.onChange(state => state === 'active' && wake()),
-      }),
+      createRecoveringPlaybackAdapter(
+        createNativePlaybackAdapter(error => telemetry.note('Player reconnecting', playerErrorFacts(error))),
+        {
+          onWake: wake => life.onChange(state => state === 'active' && wake()),
+        },
+      ),
       slots,
       telemetry,
     ),

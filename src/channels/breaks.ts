@@ -1,7 +1,8 @@
 // Where breaks fall inside a title, and which commercials fill them and the gaps between titles.
 
 import { random, shuffled } from '../live/random'
-import type { MediaItemRef, Slot } from './lineup'
+import type { MediaItemRef } from '../media/itemRef'
+import type { Slot } from './lineup'
 
 /** The most commercials in one break inside a programme; as much time is set aside for it. */
 export const BREAK_MS = 4 * 60_000

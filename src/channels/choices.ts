@@ -1,8 +1,9 @@
 // What the lineup editor offers to choose from.
 
 import { GENRES } from '../catalog/genres'
+import type { MediaItemRef } from '../media/itemRef'
 import type { MediaCatalog } from '../media/records'
-import type { ChannelContent, MediaItemRef } from './lineup'
+import type { ChannelContent } from './lineup'
 import { type ChannelTitle, catalogTitles, decadeOf, takes } from './pool'
 
 export const CHANNEL_GENRES: readonly string[] = GENRES.map(({ label }) => label)

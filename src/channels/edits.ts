@@ -1,9 +1,10 @@
 // What a viewer changes in the lineup. An edit that changes nothing, or that isn't possible, answers the very same
 // lineup, so that callers can tell.
 
+import type { MediaItemRef } from '../media/itemRef'
 import { blockProblem } from './blocks'
 import { onAirSince } from './grid'
-import type { Channel, ChannelContent, Lineup, MediaItemRef, PlayOrder, TimeBlock } from './lineup'
+import type { Channel, ChannelContent, Lineup, PlayOrder, TimeBlock } from './lineup'
 
 export type ContentPart =
   { kind: 'title'; ref: MediaItemRef } | { kind: 'genre'; genre: string } | { kind: 'decade'; decade: number }

@@ -2,12 +2,13 @@
 // the end of the stored ones, where the two fit together.
 
 import { atOnce, type Steps } from '../live/steps'
+import { titleKey } from '../media/itemRef'
 import type { MediaCatalog } from '../media/records'
 import { nextOnGrid, onAirSince } from './grid'
 import type { Commercial } from './inventory'
 import { breaksInsideOn, programmingSteps } from './layout'
 import type { Channel, Lineup, Programming, Slot } from './lineup'
-import { itemsByKeySteps, titleKey } from './pool'
+import { itemsByKeySteps } from './pool'
 import { isWholeProgramme } from './slots'
 
 const HORIZON_MS = 72 * 60 * 60_000

@@ -2,10 +2,11 @@
 
 import { titleUrl } from '../household/titleUrl'
 import type { Programme } from '../live/records'
+import { type MediaItemRef, titleKey } from '../media/itemRef'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import { channelUrl } from './address'
-import type { MediaItemRef, Programming, Slot } from './lineup'
-import { itemsByKey, titleKey } from './pool'
+import type { Programming, Slot } from './lineup'
+import { itemsByKey } from './pool'
 import { isWholeProgramme, tuneIn } from './slots'
 
 /** Descriptions that the catalogue leaves to the database, by title key. */

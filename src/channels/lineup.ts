@@ -1,7 +1,6 @@
 // My Channels: the virtual channels that the app schedules itself from the household's media libraries.
 
-/** A title of a media server that stays the same over every connection to that server. */
-export type MediaItemRef = { serverId: string; itemId: string }
+import type { MediaItemRef } from '../media/itemRef'
 
 export type PlayOrder = 'random' | 'binge'
 

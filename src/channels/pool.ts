@@ -3,10 +3,11 @@
 import { genreLabels } from '../catalog/genres'
 import { remembered } from '../catalog/remembered'
 import { atOnce, type Steps } from '../live/steps'
+import { type MediaItemRef, titleKey } from '../media/itemRef'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import { catalogItems } from '../media/titles/catalog'
 import { type Knowledge, knowledgeOf } from './knowledge'
-import type { ChannelContent, MediaItemRef } from './lineup'
+import type { ChannelContent } from './lineup'
 import { sortedSteps } from './sorted'
 
 /** Something that a channel can play. */
@@ -25,10 +26,6 @@ export type ChannelShow = { ref: MediaItemRef; key: string; item: MediaItem }
 const STEP_TITLES = 500
 
 const KIDS_RATINGS: readonly string[] = ['G', 'PG', 'TV-Y', 'TV-Y7', 'TV-G', 'TV-PG']
-
-export function titleKey({ serverId, itemId }: MediaItemRef): string {
-  return `${serverId}|${itemId}`
-}
 
 /** By connection id. A server without an id of its own is reached in ways that no stored channel could name again. */
 export function serverIds({ servers }: Pick<MediaCatalog, 'servers'>): ReadonlyMap<string, string> {

@@ -3,9 +3,10 @@
 
 import { hash, shuffledSteps } from '../live/random'
 import type { Steps } from '../live/steps'
+import type { MediaItemRef } from '../media/itemRef'
 import { BREAK_MS, breakPoints } from './breaks'
 import { GRID_MS, nextOnGrid } from './grid'
-import type { MediaItemRef, PlayOrder } from './lineup'
+import type { PlayOrder } from './lineup'
 import type { ChannelTitle } from './pool'
 import { sortedSteps } from './sorted'
 

@@ -1,6 +1,6 @@
 // How recording speaks to the viewer: sizes, durations, rules, storage targets and why something went wrong.
 
-import { scrubText } from '../telemetry/scrub'
+import { scrubText } from '../platform/scrub'
 import type { DvrRepeat, DvrStorage } from './records'
 
 const GIGABYTE = 2 ** 30

@@ -1,7 +1,6 @@
 // How the app speaks of the device it runs on, and the lines that say why something did not load.
 
 import { SourceError } from '../live/records'
-import { MediaServerError } from '../media/errors'
 
 export type DeviceWords = {
   thisDevice: string
@@ -13,7 +12,7 @@ export type DeviceWords = {
   pairLede: string
   setupCodeHint: string
   typeLogin: string
-  mediaServerMessage(error: MediaServerError): string
+  mediaServerMessage(error: Error): string
 }
 
 export const deviceWords: DeviceWords = {
@@ -55,11 +54,6 @@ export function seriesErrorLine(error: unknown, words: DeviceWords = deviceWords
     return `Couldn’t load this series. Check ${words.thisDevice}’s connection, then select it again.`
   }
   return 'Couldn’t load this series. Select it to try again.'
-}
-
-/** Why something about a media server did not work. */
-export function mediaErrorLine(error: unknown, words: DeviceWords = deviceWords): string {
-  return error instanceof MediaServerError ? words.mediaServerMessage(error) : 'Something went wrong. Try again.'
 }
 
 /** Names the source that a favourite comes from, by its host alone: the rest of the key holds logins. */

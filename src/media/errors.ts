@@ -1,5 +1,7 @@
 // The one error of every media-server operation, with the sentence that the viewer reads.
 
+import { deviceWords } from '../household/deviceWords'
+
 /** "reconnect" and "gone" end a connection or title, "unplayable" a title on this TV; "unavailable" may pass. */
 export type MediaServerErrorKind = 'reconnect' | 'gone' | 'unplayable' | 'unavailable'
 
@@ -74,4 +76,9 @@ export class MediaStoreError extends Error {
 /** How a failure is told to the viewer: what no media client raised may pass. */
 export function failureKindOf(error: unknown): MediaServerErrorKind {
   return error instanceof MediaServerError ? error.kind : 'unavailable'
+}
+
+/** Why something about a media server did not work. */
+export function mediaErrorLine(error: unknown): string {
+  return error instanceof MediaServerError ? deviceWords.mediaServerMessage(error) : 'Something went wrong. Try again.'
 }

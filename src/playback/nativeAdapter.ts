@@ -2,8 +2,6 @@
 
 import { NativeEventEmitter, type NativeModule } from 'react-native'
 import { nativeModules, type PlaybackModule } from '../platform/native'
-import { playerErrorFacts } from '../telemetry/playbackFacts'
-import { telemetry } from '../telemetry/telemetry'
 import {
   type OnBuffering,
   type OnStop,
@@ -21,7 +19,7 @@ export const BUFFERING = 'onPlaybackBuffering'
 
 type Listen = (event: string, handler: (payload: unknown) => void) => void
 
-export function createNativePlaybackAdapter(): PlaybackAdapter {
+export function createNativePlaybackAdapter(onReconnect?: (error: PlayerError) => void): PlaybackAdapter {
   const { PlaybackModule: player } = nativeModules
   if (!player) throw new Error('PlaybackModule is not linked')
   const events = new NativeEventEmitter(player as unknown as NativeModule)
@@ -29,7 +27,7 @@ export function createNativePlaybackAdapter(): PlaybackAdapter {
     player,
     (event, handler) => void events.addListener(event, handler),
     thisTv(),
-    error => telemetry.note('Player reconnecting', playerErrorFacts(error)),
+    onReconnect,
   )
 }
 

@@ -1,8 +1,8 @@
 // The crash-report service, as much of it as the app uses. What a report holds is decided here; who sends it, elsewhere.
 
 import type { ComponentType } from 'react'
+import { scrubDeep } from '../platform/scrub'
 import type { Facts } from './facts'
-import { scrubDeep } from './scrub'
 
 export type FailureKind =
   'control-plane' | 'media-server' | 'guide' | 'source-load' | 'channel-item' | 'my-channels' | 'recording'

@@ -1,10 +1,10 @@
 // The libraries of the household's media servers: there at once from the last run, then kept up to date for as long as
 // this viewer uses them.
 
-import type { MediaItemRef } from '../../channels/lineup'
 import type { ChannelSource } from '../../channels/sources'
 import type { createJsonLibraryChoice, LibraryChoice } from '../../household/libraryChoice'
 import { MediaServerError, MediaStoreError } from '../../media/errors'
+import type { MediaItemRef } from '../../media/itemRef'
 import type { LoadProgress } from '../../media/library/load'
 import { loadMediaCatalog } from '../../media/library/memoryCatalog'
 import { PROXY_ARTWORK } from '../../media/proxyArtwork'

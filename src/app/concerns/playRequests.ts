@@ -1,10 +1,9 @@
 // What lies between an item and its stream, in this order: the PIN, My Channels, the address of a trailer or of a media
 // server's title, and the question where to resume. An ordinary channel passes all of it in the same turn.
 
-import { mediaErrorLine } from '../../household/deviceWords'
 import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
-import { MediaServerError } from '../../media/errors'
+import { MediaServerError, mediaErrorLine } from '../../media/errors'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
 import type { PlayFailure, PlayMode } from '../state/player'

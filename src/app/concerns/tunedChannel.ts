@@ -7,6 +7,7 @@ import { channelGuide, channelInfo } from '../../channels/guide'
 import { type ChannelPlayerState, createChannelPlayer } from '../../channels/player'
 import type { ChannelSource } from '../../channels/sources'
 import { MediaServerError } from '../../media/errors'
+import { log } from '../../platform/log'
 import type { PlayerError, StopReason } from '../../playback/adapter'
 import type { PlaybackController } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
@@ -19,7 +20,6 @@ import {
   reportChannelOpen,
   reportChannelSkip,
 } from '../../telemetry/channelReports'
-import { log } from '../../telemetry/log'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'

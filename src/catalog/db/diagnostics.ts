@@ -1,10 +1,9 @@
-import type { Telemetry } from '../../telemetry/telemetry'
 import { catalogErrorKind } from './database'
 
 export type CatalogDiagnostics = ReturnType<typeof createCatalogDiagnostics>
 
 /** Tells of database failures once a run each: a broken database fails every read, and one report says as much. */
-export function createCatalogDiagnostics(telemetry: Pick<Telemetry, 'note'>) {
+export function createCatalogDiagnostics(telemetry: { note(message: string, facts: { kind: string }): void }) {
   const notedReads = new Set<string>()
   let notedUnavailable = false
   return {

@@ -1,6 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { isDemoArtwork } from '../../live/demo/address'
+import type { MediaItemRef } from '../../media/itemRef'
 import { useArtworkSource } from '../../ui/artworkHeaders'
 import { artworkUri } from '../../ui/artworkUri'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
@@ -11,7 +12,6 @@ import { u } from '../../ui/theme/layout'
 import { color as dark, tintFor } from '../../ui/theme/palette'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import type { TitleChoice } from '../choices'
-import type { MediaItemRef } from '../lineup'
 
 export type PosterOf = (ref: MediaItemRef) => Promise<string | undefined>
 

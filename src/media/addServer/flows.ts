@@ -1,8 +1,7 @@
 // The sign-ins that another device finishes. Each ends by itself once its signal has; what it would still have to say is
 // then of no use.
 
-import { mediaErrorLine } from '../../household/deviceWords'
-import { MediaServerError } from '../errors'
+import { MediaServerError, mediaErrorLine } from '../errors'
 import type { ApprovedServer, MediaClient, MediaConnection } from '../records'
 import type { Wait } from '../request'
 

@@ -1,7 +1,6 @@
 // The way through adding a media server: which step follows which event, and what each step has under way.
 
-import { mediaErrorLine } from '../../household/deviceWords'
-import { MediaServerError } from '../errors'
+import { MediaServerError, mediaErrorLine } from '../errors'
 import { serverHost } from '../jellyfin/address'
 import type { ApprovedServer, MediaConnection, MediaLibrary, ServerChoice } from '../records'
 

@@ -1,7 +1,7 @@
 // The episodes of a whole series library, as schedules need them. They are the slow part of a load, so what is known
 // stays whenever the server can't say better.
 
-import { log } from '../../telemetry/log'
+import { log } from '../../platform/log'
 import { MediaServerError, MediaStoreError } from '../errors'
 import type { MediaItem } from '../records'
 import { type EpisodeFields, episodeFieldsOf } from './episodeFields'

@@ -1,8 +1,7 @@
 // What My Channels asks of the stored libraries about single titles.
 
 import type { CatalogStore } from '../../catalog/db/store'
-import type { MediaItemRef } from '../../channels/lineup'
-import { titleKey } from '../../channels/pool'
+import { type MediaItemRef, titleKey } from '../itemRef'
 import type { SignArtwork } from './credentials'
 import type { MediaResult } from './load'
 
