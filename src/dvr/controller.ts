@@ -164,9 +164,14 @@ export function createDvrController(ports: DvrPorts) {
     return change(edit).catch(ports.onFailure)
   }
 
-  function notify(title: string, detail: string, tone: DvrNotice['tone'] = 'info'): void {
+  function notify(
+    { adult }: Pick<DvrSchedule, 'adult'>,
+    title: string,
+    detail: string,
+    tone: DvrNotice['tone'] = 'info',
+  ): void {
     stopNotice()
-    set({ notice: { id: makeId('notice'), title, detail, tone } })
+    set({ notice: { id: makeId('notice'), title, detail, tone, ...(adult && { adult }) } })
     stopNotice = clock.after(NOTICE_MS, () => set({ notice: null }))
   }
 
@@ -233,12 +238,13 @@ export function createDvrController(ports: DvrPorts) {
         return list
       }
       if (failure === null) {
-        if (waiting.retryCount) notify('Resumed recording', `${title} · ${channelName}`)
+        if (waiting.retryCount) notify(waiting, 'Resumed recording', `${title} · ${channelName}`)
         return list.map(entry => (entry === waiting ? started(entry, recordingId) : entry))
       }
       const outcome = afterFailedStart(waiting, failure, circumstances())
       if (outcome.plan?.action === 'retry') retryAt(outcome.plan.nextRetryAtMs)
-      if (outcome.plan?.action === 'fail') notify('Recording failed', `${title} · ${outcome.plan.reason}`, 'warning')
+      if (outcome.plan?.action === 'fail')
+        notify(waiting, 'Recording failed', `${title} · ${outcome.plan.reason}`, 'warning')
       return withOutcome(list, outcome)
     })
     // Cancelled while the recorder was starting it.
@@ -275,13 +281,14 @@ export function createDvrController(ports: DvrPorts) {
     refreshLater()
   }
 
-  function tellOfBreak({ schedule: { title }, plan }: Outcome): void {
+  function tellOfBreak({ schedule, plan }: Outcome): void {
+    const { title } = schedule
     if (plan?.action === 'retry') {
       retryAt(plan.nextRetryAtMs)
       const seconds = Math.max(1, Math.round((plan.nextRetryAtMs - clock.now()) / 1000))
-      notify('Reconnecting DVR', `${title} · retrying in ${seconds}s (${plan.retryCount}/${plan.maxRetries})`)
+      notify(schedule, 'Reconnecting DVR', `${title} · retrying in ${seconds}s (${plan.retryCount}/${plan.maxRetries})`)
     } else if (plan) {
-      notify('Recording interrupted', `${title} · ${plan.reason}`, 'warning')
+      notify(schedule, 'Recording interrupted', `${title} · ${plan.reason}`, 'warning')
     }
   }
 
@@ -362,9 +369,15 @@ export function createDvrController(ports: DvrPorts) {
   function tellOfOrphans(orphans: readonly Outcome[]): void {
     const resumed = orphans.find(({ plan }) => plan?.action === 'retry')
     const [failed] = orphans
-    if (resumed) notify('Resuming DVR recording', `${resumed.schedule.title} · recovering after pause`)
+    if (resumed)
+      notify(resumed.schedule, 'Resuming DVR recording', `${resumed.schedule.title} · recovering after pause`)
     else if (failed) {
-      notify('Recording interrupted', `${failed.schedule.title} · check Recordings for options`, 'warning')
+      notify(
+        failed.schedule,
+        'Recording interrupted',
+        `${failed.schedule.title} · check Recordings for options`,
+        'warning',
+      )
     }
   }
 
@@ -455,7 +468,7 @@ export function createDvrController(ports: DvrPorts) {
       if (storage) await engine.deleteRecording(storage, recording)
     } catch (error) {
       // The file is still there, and so is its row.
-      notify(recording.title, friendlyDvrFailureReason(messageOf(error), 'storage'), 'warning')
+      notify(recording, recording.title, friendlyDvrFailureReason(messageOf(error), 'storage'), 'warning')
       return
     }
     setRecordings(recordings.getState().filter(entry => entry.id !== recording.id))

@@ -147,7 +147,14 @@ export type ShareList = { ok: boolean; shares: string[]; message?: string; authR
 export type FolderList = { ok: boolean; folders: string[]; message?: string }
 export type FolderCreation = { ok: boolean; message?: string }
 
-export type DvrNotice = { id: string; title: string; detail: string; tone: 'info' | 'warning' }
+export type DvrNotice = {
+  id: string
+  title: string
+  detail: string
+  tone: 'info' | 'warning'
+  /** It names a programme for adults. */
+  adult?: true
+}
 
 // Choices that the sheets and the settings step through; null means no limit.
 

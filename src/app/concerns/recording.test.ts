@@ -5,7 +5,7 @@ import { DEFAULT_DVR_SETTINGS, type DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { PlayItem } from '../../playback/playItem'
 import { handleKey } from '../input/keys'
-import { prompt } from '../state/derived'
+import { prompt, viewerNotice } from '../state/derived'
 
 const HOUR = 3_600_000
 const source = xtream('provider')
@@ -110,4 +110,20 @@ test('what was recorded behind the PIN stays behind it', async () => {
   tv.root.recording.play({ ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true })
   expect(tv.state().playingItem).toBeNull()
   expect(tv.state().pinQuestion).toMatchObject({ kind: 'play' })
+})
+
+test('a child is not told the names of what is for adults', async () => {
+  const tv = await television({
+    settings: RECORDS,
+    prepare({ services }) {
+      services.recorder.deleteRecording = () => Promise.reject(new Error('Permission denied'))
+    },
+  })
+  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
+  const film = { ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true } as const
+  await tv.root.dvr.deleteRecording(film)
+  tv.store.setState({ hideAdult: false })
+  expect(viewerNotice(tv.state())).toMatchObject({ title: 'Late film' })
+  tv.store.setState({ hideAdult: true })
+  expect(viewerNotice(tv.state())).toBeNull()
 })

@@ -13,7 +13,7 @@ import type { AppUpdate, Profile } from '../../device/client'
 import { type Claim, type ClaimState, claimState, type LinkState, linkState } from '../../device/codeStates'
 import type { Viewing } from '../../device/controls/record'
 import { viewOf } from '../../device/controls/viewing'
-import type { DvrSchedule } from '../../dvr/records'
+import type { DvrNotice, DvrSchedule } from '../../dvr/records'
 import { schedulesOf } from '../../dvr/targets'
 import { type Favorite, favoriteSaved, favoriteSourceKey } from '../../household/favorites'
 import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../household/menu'
@@ -329,6 +329,10 @@ export const viewerTimers: Get<readonly DvrSchedule[]> = remembered(
   state => [state.dvr.schedules, guarded(state)],
   state => state.dvr.schedules.filter(({ adult }) => !(adult && guarded(state))),
 )
+
+/** The recorder tells everybody what it does, but a child not the names of what is for adults. */
+export const viewerNotice: Get<DvrNotice | null> = state =>
+  state.dvr.notice?.adult && guarded(state) ? null : state.dvr.notice
 
 /** The timers of the current source; the others' channels only have the same numbers. */
 export const sourceTimers: Get<readonly DvrSchedule[]> = remembered(

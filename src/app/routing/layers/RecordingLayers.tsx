@@ -9,7 +9,7 @@ import { ProgrammeSheet } from '../../../dvr/sheets/ProgrammeSheet'
 import { schedulesOf } from '../../../dvr/targets'
 import { favoriteSourceKey } from '../../../household/favorites'
 import type { Root } from '../../root'
-import { adultUnlocked, browseView, currentGuide } from '../../state/derived'
+import { adultUnlocked, browseView, currentGuide, viewerNotice } from '../../state/derived'
 import type { RecordingSheet } from '../../state/recording'
 
 export function RecordingSheetLayer({ root }: { root: Root }) {
@@ -115,5 +115,5 @@ export function StorageSetupLayer({ root }: { root: Root }) {
 }
 
 export function NoticeLayer({ root }: { root: Root }) {
-  return <DvrToast notice={useStore(root.store, ({ dvr }) => dvr.notice)} />
+  return <DvrToast notice={useStore(root.store, viewerNotice)} />
 }
