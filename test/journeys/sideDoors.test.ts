@@ -1,7 +1,7 @@
 // What a household locked stays locked, whichever way somebody comes. Each viewer walks through the whole television, and
 // the page itself notes every name that shows, if only for a frame.
 
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
 import { addAtSite, focusOn, go, goToCategory, openProvider, switchTo } from '../driver/viewers'
 
@@ -17,12 +17,9 @@ const LOCKED = new RegExp(`^(${NETWORKS}) (News|Sports 1|Late)( \\d)?( HD)?$`)
 /** Watched and liked before they were locked: their tiles stay with those who may enter the PIN. */
 const KEPT = ['Northlight News', 'Canal Azur Sports 1']
 
-const VIEWERS = [
-  { name: 'Ann', guarded: false },
-  { name: 'Home', guarded: false },
-  { name: 'Kim', guarded: true },
-  { name: 'Hanna', guarded: true },
-]
+const GAMES = [/^Northport Gulls/, /^Pinewood/, /^Old Quarry/]
+/** Stands on a game that this network broadcasts. The scoreboard says so, not the household's provider. */
+const BROADCASTER = 'Harbour Sports 1'
 const TABS = ['Home', 'Live TV', 'Movies', 'Series', 'Favorites', 'Recordings', 'My Channels']
 
 async function watch(tv: Television, category: string, like = false): Promise<void> {
@@ -70,10 +67,12 @@ async function walk(tv: Television): Promise<void> {
       await tv.page.waitForTimeout(80)
     }
   }
+  await tv.wait('Live TV')
   const shown = await tv.texts()
   for (const tab of TABS.filter(name => shown.includes(name))) {
     await tv.openTab(tab)
     await tv.page.waitForTimeout(400)
+    if (tab === 'Home') await openGames(tv)
     await step('down', 'down', 'right', 'right', 'down', 'down', 'down', 'left')
   }
   await tv.openTab('Live TV')
@@ -97,61 +96,97 @@ async function walk(tv: Television): Promise<void> {
   await tv.page.waitForTimeout(200)
   await step('back')
   await tv.page.waitForTimeout(200)
+  await go(tv, 'left', 'Multiview')
+  await step('ok')
+  await tv.wait(/connections? in use|Pick a live channel/)
+  await step(...Array(12).fill('down'), 'right', 'down')
+  await tv.page.waitForTimeout(200)
+  await step('back')
+  await tv.page.waitForTimeout(200)
   await step('stop')
 }
 
-test('no side door leads to what is hidden or locked', async () => {
-  const tv = await startTelevision({ servers: ['xtream'] })
-  onTestFinished(tv.stop)
-  await openProvider(tv)
-  await addAtSite(tv, { name: 'Kim', kids: true })
-  await addAtSite(tv, { name: 'Hanna' })
-  await addAtSite(tv, { name: 'Ann', pin: '1234' })
-  await tv.home()
-  await tv.wake()
-
-  // Everybody has watched all of it before, and hidden the sports.
-  for (const name of ['Home', 'Kim', 'Hanna', 'Ann']) {
-    if (name !== 'Home') await switchTo(tv, name, name === 'Ann' ? '1234' : undefined)
-    await watch(tv, 'UK | News', name === 'Home')
-    await watch(tv, 'UK | Sports HD', name === 'Home')
-    if (name === 'Ann') {
-      await choose(tv, 'UK | News', 'down')
-      await choose(tv, 'UK | Sports HD', 'down')
-    }
-    await choose(tv, 'UK | Sports HD')
-    if (name === 'Hanna') await hideAdult(tv)
+/** A game leads to the channels that show it. */
+async function openGames(tv: Television): Promise<void> {
+  const label = async () => (await tv.focused())?.label ?? ''
+  for (let row = 0; row < 4 && !GAMES[0]?.test(await label()); row++) await tv.press('down')
+  for (const game of GAMES) {
+    for (let steps = 0; steps < 3 && !game.test(await label()); steps++) await tv.press('right')
+    expect(await label()).toMatch(game)
+    await tv.press('ok')
+    await tv.page.waitForTimeout(500)
+    if ((await tv.texts()).includes('Choose a channel')) await tv.press('back')
+    else await tv.press('stop')
+    await tv.page.waitForTimeout(300)
   }
+}
 
-  await tv.page.addInitScript(WATCH)
-  await tv.restart()
-  const { requested } = tv.servers.xtream?.server ?? { requested: [] }
-  for (const { name, guarded } of VIEWERS) {
+test.concurrent.each([
+  { viewers: ['Home', 'Ann'], guarded: false },
+  { viewers: ['Kim', 'Hanna'], guarded: true },
+])('no side door leads $viewers to what is hidden or locked', async ({ viewers, guarded }) => {
+  const tv = await startTelevision({ servers: ['xtream', 'scoreboard'] })
+  try {
+    await openProvider(tv)
+    if (guarded) {
+      await addAtSite(tv, { name: 'Kim', kids: true })
+      await addAtSite(tv, { name: 'Hanna' })
+    }
+    await addAtSite(tv, { name: 'Ann', pin: '1234' })
+    await tv.home()
+    await tv.wake()
+
+    // Everybody has watched all of it before, and hidden the sports.
+    for (const name of new Set([...viewers, 'Ann'])) {
+      if (name !== 'Home') await switchTo(tv, name, name === 'Ann' ? '1234' : undefined)
+      await watch(tv, 'UK | News', name === viewers[0])
+      await watch(tv, 'UK | Sports HD', name === viewers[0])
+      if (name === 'Ann') {
+        await choose(tv, 'UK | News', 'down')
+        await choose(tv, 'UK | Sports HD', 'down')
+      }
+      await choose(tv, 'UK | Sports HD')
+      if (name === 'Hanna') await hideAdult(tv)
+    }
+
+    await tv.page.addInitScript(WATCH)
+    await tv.restart()
+    const { requested } = tv.servers.xtream?.server ?? { requested: [] }
     // Ann is still there. Her PIN was entered yesterday, and not today.
-    if (name !== 'Ann') await switchTo(tv, name)
-    requested.length = 0
-    await tv.page.evaluate('textsSeen.clear()')
-    await walk(tv)
-    for (const kept of guarded ? [] : KEPT) {
-      await tv.openTab('Favorites')
-      await tv.press('down')
-      await go(tv, 'down', 'Channels')
-      await tv.press('down')
-      await go(tv, 'right', kept)
-      await tv.press('ok')
-      await tv.wait('PARENTAL CONTROLS')
-      await tv.press('back')
-      await tv.gone('PARENTAL CONTROLS')
+    for (const name of viewers.toReversed()) {
+      if (name !== 'Ann') await switchTo(tv, name)
+      requested.length = 0
+      await tv.page.evaluate('textsSeen.clear()')
+      await walk(tv)
+      if (!guarded) await askForKept(tv)
+      const seen = await tv.page.evaluate<string[]>('[...textsSeen]')
+      const shut = guarded ? ['UK | News', 'UK | Sports HD', 'XXX | Adults 18+', 'Adult 18+'] : ['UK | Sports HD']
+      const mayShow = (text: string) => text === BROADCASTER || (!guarded && KEPT.includes(text))
+      const wrong = seen.filter(text => shut.includes(text) || (LOCKED.test(text) && !mayShow(text)))
+      expect(wrong, `what ${name} saw`).toEqual([])
+      expect(requested.filter(isLocked), `what was asked for ${name}`).toEqual([])
+      expect(requested.length).toBeGreaterThan(0)
     }
-    const seen = await tv.page.evaluate<string[]>('[...textsSeen]')
-    const shut = guarded ? ['UK | News', 'UK | Sports HD', 'XXX | Adults 18+', 'Adult 18+'] : ['UK | Sports HD']
-    const wrong = seen.filter(text => shut.includes(text) || (LOCKED.test(text) && (guarded || !KEPT.includes(text))))
-    expect(wrong, `what ${name} saw`).toEqual([])
-    expect(requested.filter(isLocked), `what was asked for ${name}`).toEqual([])
-    expect(requested.length).toBeGreaterThan(0)
+    expect(tv.errors).toEqual([])
+  } finally {
+    await tv.stop()
   }
-  expect(tv.errors).toEqual([])
 })
+
+/** What was liked before is still there, behind the PIN. */
+async function askForKept(tv: Television): Promise<void> {
+  for (const kept of KEPT) {
+    await tv.openTab('Favorites')
+    await tv.press('down')
+    await go(tv, 'down', 'Channels')
+    await tv.press('down')
+    await go(tv, 'right', kept)
+    await tv.press('ok')
+    await tv.wait('PARENTAL CONTROLS')
+    await tv.press('back')
+    await tv.gone('PARENTAL CONTROLS')
+  }
+}
 
 /** The provider's channels stand in ten categories in turn: News is the second, Sports the third, Adults the last. */
 function isLocked(asked: string): boolean {

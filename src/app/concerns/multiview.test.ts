@@ -110,6 +110,14 @@ test.each<[string, (tv: Awaited<ReturnType<typeof watching>>) => unknown]>([
   ],
   ['another viewer', tv => tv.store.setState({ profileId: 'ben' })],
   [
+    'the viewer was made a child',
+    tv => {
+      const children = profiles.map(profile => ({ ...profile, kids: true }))
+      tv.world.bootstrap = () => ({ ...HOUSEHOLD, profiles: children, assignedSources: [source] })
+      return tv.clock.forward(60_000)
+    },
+  ],
+  [
     'another household',
     tv => {
       tv.world.bootstrap = () => ({ status: 'revoked' })

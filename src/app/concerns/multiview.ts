@@ -15,7 +15,7 @@ import {
 import { computeMultiviewRects } from '../../playback/multiview/rects'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
-import { currentProfile } from '../state/derived'
+import { currentProfile, isKids } from '../state/derived'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import type { Player } from './player'
@@ -103,6 +103,6 @@ export function joinsMultiview({ kind, descriptor: { url } }: PlayItem): boolean
 
 export const END_MULTIVIEW_OF_FORMER_VIEWER = step(
   'end the tiles of another viewer',
-  state => [currentProfile(state)?.id],
+  state => [currentProfile(state)?.id, isKids(state)],
   ({ multiview }) => multiview.forget(),
 )
