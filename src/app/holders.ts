@@ -1,8 +1,14 @@
 // Settings that belong to whoever watches. Players and screens keep one object for the life of the app, and it answers
 // from the store of the profile in use.
 
-import type { AudioChoice, AudioPreference, SubtitleChoice, SubtitlePreference } from '../playback/languages'
-import { createInMemoryAudioPreference, createInMemorySubtitlePreference } from '../playback/languages'
+import {
+  type AudioChoice,
+  type AudioPreference,
+  createInMemoryAudioPreference,
+  createInMemorySubtitlePreference,
+  type SubtitleChoice,
+  type SubtitlePreference,
+} from '../playback/languages'
 import { createInMemoryResumePositions, type ResumePositions } from '../playback/resumePositions'
 
 export type Holder<T> = { current: T }

@@ -5,7 +5,7 @@ import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
 import { favoriteSourceKey } from '../household/favorites'
 import { REFUSED_LOGIN } from './concerns/loginQuestion'
-import { browseHidden, failedFullScreen, prompt } from './state/derived'
+import { browseHidden, failedFullScreen, prompt } from './state/derived/screen'
 
 const HOUR_MS = 3_600_000
 const source = xtream('provider')

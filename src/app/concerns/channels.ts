@@ -13,15 +13,10 @@ import { createExclusive } from '../../platform/stores/exclusive'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock, Stop } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
-import {
-  asksForChannels,
-  channelCatalog,
-  isKids,
-  isMediaOnly,
-  lineupSettings,
-  settingsOpen,
-  usesDemoChannels,
-} from '../state/derived'
+import { asksForChannels, channelCatalog, lineupSettings, usesDemoChannels } from '../state/derived/channels'
+import { isMediaOnly } from '../state/derived/media'
+import { settingsOpen } from '../state/derived/screen'
+import { isKids } from '../state/derived/viewer'
 import { NOTHING, step } from '../step'
 
 const REFRESH_MS = 3_600_000

@@ -3,7 +3,8 @@
 import type { DeviceClient } from '../../device/client'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import { claimFacts, secretLinked, settingsOpen } from '../state/derived'
+import { claimFacts, secretLinked } from '../state/derived/device'
+import { settingsOpen } from '../state/derived/screen'
 import { step } from '../step'
 import { createDeviceCode } from './deviceCode'
 

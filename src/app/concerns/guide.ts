@@ -10,7 +10,7 @@ import type { Guide, Programme, Source, TimeRange } from '../../live/records'
 import type { GuideStatus } from '../../settings/onboarding/readyRows'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import { currentGuide } from '../state/derived'
+import { currentGuide } from '../state/derived/shown'
 import { NOTHING, step } from '../step'
 
 const HOUR_MS = 3_600_000

@@ -8,7 +8,8 @@ import { ControlPlaneError } from '../../device/errors'
 import { makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
-import { browseView, currentProfile, viewerFavorites, viewerRecents } from '../state/derived'
+import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
+import { currentProfile } from '../state/derived/viewer'
 
 const SOURCE: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'pw' }
 const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://tv.example/${name}` } })

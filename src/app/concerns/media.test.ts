@@ -6,7 +6,8 @@ import { createJsonLineupStore } from '../../channels/lineupStore'
 import { titleUrl } from '../../household/titleUrl'
 import { MediaServerError } from '../../media/errors'
 import { cachedMedia } from '../../media/stored/load'
-import { browseView, channelCatalog } from '../state/derived'
+import { channelCatalog } from '../state/derived/channels'
+import { browseView } from '../state/derived/shown'
 
 const den = () =>
   serverAtHand('plex:den', [

@@ -3,7 +3,7 @@ import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/root
 import type { CatalogBrowseHandle } from '../../browse/types'
 import { addMultiviewChannel, type MultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
-import { browseHidden, multiviewOpen } from '../state/derived'
+import { browseHidden, multiviewOpen } from '../state/derived/screen'
 
 const HOUR_MS = 3_600_000
 const SCREEN = { width: 1280, height: 720 }

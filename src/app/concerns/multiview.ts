@@ -15,7 +15,7 @@ import {
 import { computeMultiviewRects } from '../../playback/multiview/rects'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
-import { currentProfile, isKids } from '../state/derived'
+import { currentProfile, isKids } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import type { Player } from './player'

@@ -8,7 +8,7 @@ import { CONFIGURATION_POLL_FAST_MS, configurationPollMs } from '../../device/po
 import { deviceWords } from '../../household/deviceWords'
 import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
-import { codePending } from '../state/derived'
+import { codePending } from '../state/derived/device'
 import { NOTHING, step } from '../step'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`

@@ -1,7 +1,7 @@
 // Settings and profiles: what opens them, and what may not go on under them.
 
 import type { AppStore } from '../state/appState'
-import { questionOpen, settingsOpen } from '../state/derived'
+import { questionOpen, settingsOpen } from '../state/derived/screen'
 import type { PanelState } from '../state/panel'
 import { step } from '../step'
 

@@ -5,7 +5,8 @@ import { DEFAULT_DVR_SETTINGS, type DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { PlayItem } from '../../playback/playItem'
 import { handleKey } from '../input/keys'
-import { prompt, viewerNotice } from '../state/derived'
+import { viewerNotice } from '../state/derived/recording'
+import { prompt } from '../state/derived/screen'
 
 const HOUR = 3_600_000
 const source = xtream('provider')

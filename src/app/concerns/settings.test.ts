@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage, xtream } from '../../../test/rootAtHand'
 import { catalogStoreKey } from '../../catalog/load'
 import { SourceError } from '../../live/records'
-import { codePending, tvClaim, tvLink } from '../state/derived'
+import { codePending, tvClaim, tvLink } from '../state/derived/device'
 
 const own = xtream('own')
 const provider = xtream('provider')

@@ -3,7 +3,9 @@
 import { readFirstChannels } from '../../browse/live/firstChannels'
 import { prefetchArtwork } from '../startup/artwork'
 import { markSteps } from '../state/appState'
-import { browseView, isActive, shownMedia } from '../state/derived'
+import { isActive } from '../state/derived/device'
+import { shownMedia } from '../state/derived/media'
+import { browseView } from '../state/derived/shown'
 import { step } from '../step'
 
 const STARTUP_FALLBACK_MS = 800

@@ -1,8 +1,7 @@
 // What films and series need before they play: a trailer's address, and where the viewer left off.
 
 import type { PlaybackDescriptor } from '../../live/descriptor'
-import type { TrailerResolver } from '../../media/trailers'
-import { youtubeTrailerIdOf } from '../../media/trailers'
+import { type TrailerResolver, youtubeTrailerIdOf } from '../../media/trailers'
 import type { PlayItem } from '../../playback/playItem'
 import { askResumeAt } from '../../playback/resumeQuestion'
 import type { Holders } from '../holders'

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand } from '../../../test/rootAtHand'
 import type { CatalogBrowseHandle } from '../../browse/types'
 import type { Source } from '../../live/records'
-import { listedMyChannels } from '../state/derived'
+import { listedMyChannels } from '../state/derived/channels'
 import { myChannelItem } from './tunedChannel'
 
 const MINUTE = 60_000

@@ -3,7 +3,7 @@
 import type { InstalledApp } from '../../device/client'
 import type { TextPort } from '../../platform/stores/ports'
 import type { AppStore } from '../state/appState'
-import { updateOffer } from '../state/derived'
+import { updateOffer } from '../state/derived/device'
 import { NOTHING, step } from '../step'
 
 type Ports = { store: AppStore; installed?: InstalledApp; secret(key: string): TextPort }

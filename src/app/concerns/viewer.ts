@@ -21,7 +21,7 @@ import { createInMemorySportsSettings, createJsonSportsSettings, type SportsSett
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
-import { lockedView } from '../state/derived'
+import { lockedView } from '../state/derived/shown'
 import { NOTHING, step } from '../step'
 
 export type ViewerPorts = {

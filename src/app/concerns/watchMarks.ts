@@ -10,7 +10,7 @@ import { watchFromReport } from '../../media/titles/playback'
 import type { MediaReports } from '../mediaReports'
 import type { Clock } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
-import { mediaUse } from '../state/derived'
+import { mediaUse } from '../state/derived/media'
 import { step } from '../step'
 import type { Media } from './media'
 

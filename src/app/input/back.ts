@@ -4,7 +4,7 @@
 import type { Clock } from '../ports'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { failedFullScreen, multiviewOpen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived'
+import { failedFullScreen, multiviewOpen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived/screen'
 
 const BACK_DEBOUNCE_MS = 150
 

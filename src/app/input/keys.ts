@@ -11,7 +11,7 @@ import {
   questionOpen,
   recordingOpen,
   settingsOpen,
-} from '../state/derived'
+} from '../state/derived/screen'
 
 /** `long` is true as a hold begins; its release comes as a press of the same name. */
 type Press = { key: string; long: boolean }

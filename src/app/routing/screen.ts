@@ -1,7 +1,7 @@
 // Which of the app's screens shows.
 
 import type { AppState } from '../state/appState'
-import { isActive } from '../state/derived'
+import { isActive } from '../state/derived/device'
 
 export type Screen =
   'startup' | 'connected' | 'stage' | 'pin' | 'pairing' | 'getting-ready' | 'media-setup' | 'choose-source'

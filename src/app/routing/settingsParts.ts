@@ -5,20 +5,13 @@ import type { SettingsState } from '../../settings/sections'
 import { hasGuide } from '../concerns/guide'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import {
-  builtChannels,
-  currentGuide,
-  currentProfile,
-  isKids,
-  isMediaOnly,
-  lineupSettings,
-  menu,
-  menuTabs,
-  remembered,
-  tvClaim,
-  tvLink,
-  viewerTimers,
-} from '../state/derived'
+import { builtChannels, lineupSettings } from '../state/derived/channels'
+import { tvClaim, tvLink } from '../state/derived/device'
+import { isMediaOnly } from '../state/derived/media'
+import { viewerTimers } from '../state/derived/recording'
+import { remembered } from '../state/derived/remembered'
+import { currentGuide, menu, menuTabs } from '../state/derived/shown'
+import { currentProfile, isKids } from '../state/derived/viewer'
 
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
 

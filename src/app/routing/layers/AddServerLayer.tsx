@@ -2,7 +2,7 @@ import { StyleSheet, TVFocusGuideView } from 'react-native'
 import { useStore } from 'zustand'
 import { AddMediaServer } from '../../../media/addServer/AddMediaServer'
 import type { Root } from '../../root'
-import { questionOpen } from '../../state/derived'
+import { questionOpen } from '../../state/derived/screen'
 import { useLayerBack } from './panelBack'
 
 /** Also the whole screen of the first run. */

@@ -11,23 +11,11 @@ import { unavailableWords } from '../../../playback/screens/unavailableWords'
 import { ArtworkHeadersProvider } from '../../../ui/artworkHeaders'
 import type { Root } from '../../root'
 import type { AppState } from '../../state/appState'
-import {
-  adultUnlocked,
-  browseHidden,
-  browseView,
-  covered,
-  currentGuide,
-  currentProfile,
-  hasLibraries,
-  isKids,
-  mediaUse,
-  menu,
-  myChannels,
-  newestMedia,
-  shownMedia,
-  viewerFavorites,
-  viewerRecents,
-} from '../../state/derived'
+import { myChannels } from '../../state/derived/channels'
+import { hasLibraries, mediaUse, newestMedia, shownMedia } from '../../state/derived/media'
+import { browseHidden, covered } from '../../state/derived/screen'
+import { browseView, currentGuide, menu, viewerFavorites, viewerRecents } from '../../state/derived/shown'
+import { adultUnlocked, currentProfile, isKids } from '../../state/derived/viewer'
 import type { PlayFailure } from '../../state/player'
 import { useSports } from './GameLayer'
 import { useBrowseRecording } from './recordingsPage'

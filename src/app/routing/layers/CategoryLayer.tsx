@@ -10,7 +10,8 @@ import type { CatalogKind, Source } from '../../../live/records'
 import { sourceLabel } from '../../../settings/onboarding/sourceLabel'
 import { editableCategories } from '../../concerns/controls'
 import type { Root } from '../../root'
-import { isKids, questionOpen, viewing } from '../../state/derived'
+import { questionOpen } from '../../state/derived/screen'
+import { isKids, viewing } from '../../state/derived/viewer'
 
 /** The menu of one category, or the editor of all. */
 export function CategoryLayer({ root }: { root: Root }) {

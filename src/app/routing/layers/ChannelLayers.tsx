@@ -6,7 +6,8 @@ import { CHANNEL_LOGO_IMAGES } from '../../../channels/logoImages'
 import { ChannelStatic } from '../../../playback/screens/ChannelStatic'
 import { CornerLogo } from '../../../playback/screens/CornerLogo'
 import type { Root } from '../../root'
-import { channelStatic, listedMyChannels, playingChannelId, playsFullScreen } from '../../state/derived'
+import { channelStatic, listedMyChannels, playingChannelId } from '../../state/derived/channels'
+import { playsFullScreen } from '../../state/derived/screen'
 
 export function StaticLayer({ root: { store } }: { root: Root }) {
   const active = useStore(store, channelStatic)

@@ -12,14 +12,8 @@ import { joinsMultiview } from '../../concerns/multiview'
 import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import { playingFavorite } from '../../playingFavorite'
 import type { Root } from '../../root'
-import {
-  browseView,
-  drawerAllowed,
-  questionOpen,
-  recordingOpen,
-  settingsOpen,
-  viewerFavorites,
-} from '../../state/derived'
+import { drawerAllowed, questionOpen, recordingOpen, settingsOpen } from '../../state/derived/screen'
+import { browseView, viewerFavorites } from '../../state/derived/shown'
 import { usePlaying } from './usePlaying'
 
 export function ChromeLayer({ root }: { root: Root }) {

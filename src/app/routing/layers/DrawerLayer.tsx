@@ -2,7 +2,8 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { LiveCategoryDrawer } from '../../../playback/screens/LiveCategoryDrawer'
 import type { Root } from '../../root'
-import { currentGuide, drawerAllowed } from '../../state/derived'
+import { drawerAllowed } from '../../state/derived/screen'
+import { currentGuide } from '../../state/derived/shown'
 import { usePlaying } from './usePlaying'
 
 export function DrawerLayer({ root }: { root: Root }) {

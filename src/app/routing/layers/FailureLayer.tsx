@@ -4,7 +4,7 @@ import { thisTv, unsupportedMessage } from '../../../playback/plan'
 import { ChannelCard } from '../../../playback/screens/ChannelCard'
 import { StreamUnavailable, TitleUnsupported } from '../../../playback/screens/PlayerDown'
 import type { Root } from '../../root'
-import { failedFullScreen } from '../../state/derived'
+import { failedFullScreen } from '../../state/derived/screen'
 
 export function FailureLayer({ root: { store, player } }: { root: Root }) {
   const { item, failure } = useStore(

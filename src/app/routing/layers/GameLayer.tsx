@@ -4,7 +4,8 @@ import { useShallow } from 'zustand/react/shallow'
 import { GameChannelSheet } from '../../../browse/home/games/GameChannelSheet'
 import type { Sports } from '../../../browse/home/games/useSportsGames'
 import type { Root } from '../../root'
-import { isMediaOnly, settingsOpen } from '../../state/derived'
+import { isMediaOnly } from '../../state/derived/media'
+import { settingsOpen } from '../../state/derived/screen'
 
 export function GameLayer({ root: { store, games } }: { root: Root }) {
   const { choice, hideScores } = useStore(

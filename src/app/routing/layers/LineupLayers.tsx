@@ -8,7 +8,9 @@ import { ChannelBuildScreen } from '../../../channels/BuildScreen'
 import { LineupEditor } from '../../../channels/editor/LineupEditor'
 import { posterReader } from '../../../media/stored/lookups'
 import type { Root } from '../../root'
-import { channelCatalog, isKids, questionOpen } from '../../state/derived'
+import { channelCatalog } from '../../state/derived/channels'
+import { questionOpen } from '../../state/derived/screen'
+import { isKids } from '../../state/derived/viewer'
 import { useLayerBack } from './panelBack'
 
 export function BuildLayer({ root: { store, channels } }: { root: Root }) {

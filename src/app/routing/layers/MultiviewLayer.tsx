@@ -2,7 +2,8 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { MultiviewScreen } from '../../../playback/multiview/MultiviewScreen'
 import type { Root } from '../../root'
-import { adultUnlocked, browseView, currentGuide, viewerFavorites } from '../../state/derived'
+import { browseView, currentGuide, viewerFavorites } from '../../state/derived/shown'
+import { adultUnlocked } from '../../state/derived/viewer'
 
 export function MultiviewLayer({ root }: { root: Root }) {
   const { store, services, multiview, layerBacks } = root

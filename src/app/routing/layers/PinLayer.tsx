@@ -4,7 +4,8 @@ import { PinPrompt } from '../../../device/profiles/PinPrompt'
 import { MediaBrandProvider } from '../../../ui/theme/BrandContext'
 import { pinKicker } from '../../concerns/pins'
 import type { Root } from '../../root'
-import { isActive, playsFullScreen } from '../../state/derived'
+import { isActive } from '../../state/derived/device'
+import { playsFullScreen } from '../../state/derived/screen'
 
 export function PinLayer({ root: { store, pins } }: { root: Root }) {
   const { question, notice, lockedUntil, overPicture } = useStore(

@@ -6,7 +6,8 @@ import { ProfileSwitch } from '../../../device/profiles/ProfileSwitch'
 import { elapsed } from '../../../platform/elapsed'
 import type { Root } from '../../root'
 import { profileSwitchReady } from '../../startup/profileSwitchReady'
-import { mediaUse, profilesOf } from '../../state/derived'
+import { profilesOf } from '../../state/derived/device'
+import { mediaUse } from '../../state/derived/media'
 
 const TICK_MS = 250
 

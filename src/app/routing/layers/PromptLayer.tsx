@@ -3,7 +3,8 @@ import { SourceLoginPrompt } from '../../../settings/onboarding/SourceLoginPromp
 import { UpdatePrompt } from '../../../settings/updates/UpdatePrompt'
 import { REFUSED_LOGIN } from '../../concerns/loginQuestion'
 import type { Root } from '../../root'
-import { prompt, updateOffer } from '../../state/derived'
+import { updateOffer } from '../../state/derived/device'
+import { prompt } from '../../state/derived/screen'
 
 /** A question of the app's own, when nothing is in its way. */
 export function PromptLayer({ root: { store, services, loginQuestion, updates } }: { root: Root }) {

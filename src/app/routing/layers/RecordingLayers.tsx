@@ -9,7 +9,9 @@ import { ProgrammeSheet } from '../../../dvr/sheets/ProgrammeSheet'
 import { schedulesOf } from '../../../dvr/targets'
 import { favoriteSourceKey } from '../../../household/favorites'
 import type { Root } from '../../root'
-import { adultUnlocked, browseView, currentGuide, viewerNotice } from '../../state/derived'
+import { viewerNotice } from '../../state/derived/recording'
+import { browseView, currentGuide } from '../../state/derived/shown'
+import { adultUnlocked } from '../../state/derived/viewer'
 import type { RecordingSheet } from '../../state/recording'
 
 export function RecordingSheetLayer({ root }: { root: Root }) {

@@ -8,7 +8,8 @@ import { useStaticStalled } from '../../../playback/screens/channelStatic'
 import { SeekPeek } from '../../../playback/screens/SeekPeek'
 import { recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
-import { channelStatic, overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived'
+import { channelStatic } from '../../state/derived/channels'
+import { overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived/screen'
 import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {

@@ -6,7 +6,9 @@ import type { ItemFocus } from '../../../dvr/recordings/items'
 import { RecordingsDestination } from '../../../dvr/recordings/RecordingsDestination'
 import { channelRef } from '../../../dvr/targets'
 import type { Root } from '../../root'
-import { guarded, isMediaOnly, sourceTimers, viewerTimers } from '../../state/derived'
+import { isMediaOnly } from '../../state/derived/media'
+import { sourceTimers, viewerTimers } from '../../state/derived/recording'
+import { guarded } from '../../state/derived/viewer'
 
 /** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
 export function useBrowseRecording(root: Root): BrowseRecording | undefined {

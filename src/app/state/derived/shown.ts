@@ -1,0 +1,90 @@
+// What this viewer may see. No screen reads `view`, `recents` or `favorites` itself.
+
+import { withoutAdultCategories, withViewFirst } from '../../../catalog/layers'
+import type { CatalogView } from '../../../catalog/view'
+import { channelIdOf } from '../../../channels/address'
+import { viewOf } from '../../../device/controls/viewing'
+import { type Favorite, favoriteSaved } from '../../../household/favorites'
+import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../../household/menu'
+import type { Recent } from '../../../household/recents'
+import { isMediaUrl } from '../../../household/titleUrl'
+import type { Guide } from '../../../live/records'
+import type { AppState } from '../appState'
+import type { Checked } from '../controls'
+import { listedMyChannels } from './channels'
+import { branding } from './device'
+import { isMediaOnly, mediaUse, mediaView } from './media'
+import { type Get, remembered } from './remembered'
+import { guarded, viewing } from './viewer'
+
+/** Those that exist for this viewer, whether or not the menu shows them. */
+export const menuTabs: Get<readonly MenuTab[]> = remembered(
+  state => [listedMyChannels(state).length > 0, isMediaOnly(state), state.dvr.hasTab],
+  state => {
+    const missing: Partial<Record<MenuTab, boolean>> = {
+      live: isMediaOnly(state),
+      recordings: isMediaOnly(state) || !state.dvr.hasTab,
+      'my-channels': listedMyChannels(state).length === 0,
+    }
+    return MENU_TABS.filter(tab => !missing[tab])
+  },
+)
+
+export const menu: Get<Menu> = remembered(
+  state => [branding(state)?.menu, state.menuChanges, menuTabs(state)],
+  state => resolveMenu(parseBrandingMenu(branding(state)?.menu), state.menuChanges, menuTabs(state)),
+)
+
+/** Without what the viewer hid, and with an adult flag on whatever is locked. */
+export const controlledView: Get<CatalogView | null> = remembered(
+  state => [state.view, state.controls, viewing(state)],
+  state => state.view && viewOf(state.view, state.controls, viewing(state)),
+)
+
+/** With the household's locks alone, which are the same for every viewer. */
+export const lockedView: Get<CatalogView | null> = remembered(
+  state => [state.view, state.controls],
+  ({ view, controls }) => view && viewOf(view, controls, { profileId: null, guarded: false }),
+)
+
+export const browseView: Get<CatalogView | null> = remembered(
+  state => [controlledView(state), guarded(state), mediaUse(state).shelves && mediaView(state)],
+  state => {
+    const controlled = controlledView(state)
+    const view = controlled && guarded(state) ? withoutAdultCategories(controlled) : controlled
+    const media = mediaUse(state).shelves ? mediaView(state) : null
+    return view && media ? withViewFirst(view, media) : view
+  },
+)
+
+export const viewerRecents: Get<readonly Recent[]> = remembered(
+  state => [state.recents, state.checkedRecents, state.profileId, guarded(state), isMediaOnly(state)],
+  state => {
+    const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
+    const isGuarded = guarded(state)
+    return checkedFor(state, state.checkedRecents).filter(
+      ({ adult, descriptor: { url } }) =>
+        played.has(url) && !(adult && isGuarded) && (!isMediaOnly(state) || isFromLibrary(url)),
+    )
+  },
+)
+
+const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
+
+export const viewerFavorites: Get<readonly Favorite[]> = remembered(
+  state => [state.favorites, state.plainFavorites, state.profileId, guarded(state)],
+  state => {
+    if (!guarded(state)) return state.favorites
+    const plain = checkedFor(state, state.plainFavorites)
+    return state.favorites.filter(favorite => favoriteSaved(plain, favorite))
+  },
+)
+
+/** Until a list was checked for this viewer it is empty: a glimpse would be one too many. */
+function checkedFor<Entry>({ profileId }: AppState, checked: Checked<Entry> | null): readonly Entry[] {
+  return checked?.profileId === profileId ? checked.list : []
+}
+
+/** What is held of the guide, when it is the current source's. */
+export const currentGuide: Get<Guide | null> = ({ heldGuide, source }) =>
+  heldGuide && heldGuide.source === source ? heldGuide.guide : null
