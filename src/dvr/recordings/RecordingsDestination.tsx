@@ -1,8 +1,9 @@
 // What is being recorded, what went wrong, what there is to watch and what is still to come.
 
-import { memo, useEffect, useMemo, useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { memo, type ReactElement, useEffect, useMemo, useState } from 'react'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { clockTime } from '../../ui/clock'
+import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
@@ -12,8 +13,8 @@ import { formatDayTime } from '../controls/choices'
 import { FocusRow } from '../controls/FocusRow'
 import type { DvrRecording, DvrSchedule, DvrSettings, StorageCheck } from '../records'
 import { describeDvrStorage, formatBytes, formatDurationMs, formatRepeatRule } from '../words'
-import { Card, CardWords, ItemButton, ItemsProvider, Section, useItem } from './cards'
-import { type ItemFocus, useItems } from './items'
+import { Card, CardWords, ItemButton, ItemsProvider, SectionHead, useItem } from './cards'
+import { type ItemFocus, rowOf, useItems } from './items'
 import { failure, failureReason, RECORDINGS_ENTRY_KEY, reconnecting, recordingLists, storageStatus } from './lists'
 
 export type RecordingActions = {
@@ -45,76 +46,97 @@ export const RecordingsDestination = memo(function RecordingsDestination(props: 
   const lists = useMemo(() => recordingLists(recordings, schedules), [recordings, schedules])
   const { running, reconnecting: waiting, failed, recorded, scheduled } = lists
   const rows = [...running, ...waiting, ...failed, ...recorded, ...scheduled].map(({ id }) => id)
-  const items = useItems(['first', ...rows], { registerItem: props.registerItem, onFocusItem: props.onFocusItem })
+  const { ref, onLayout, scrollToIndex } = useFocusScroll<ReactElement>()
+  const items = useItems(['first', ...rows], {
+    registerItem: props.registerItem,
+    onFocusItem(key) {
+      props.onFocusItem(key)
+      const row = rowOf(key)
+      scrollToIndex({
+        index: Math.max(
+          0,
+          parts.findIndex(part => part.key === row),
+        ),
+        viewPosition: 0.5,
+        animated: true,
+      })
+    },
+  })
   const nowMs = useCountdown(waiting.length)
   const [confirming, setConfirming] = useState<string | null>(null)
+  const parts: ReactElement[] = [<TopBar key="top" {...props} />]
+  if (running.length + waiting.length > 0) {
+    parts.push(
+      <SectionHead key="now" title={`Recording now (${running.length + waiting.length})`} dot="live" />,
+      ...running.map(recording => <RunningCard key={recording.id} recording={recording} {...props} />),
+      ...waiting.map(schedule => <ReconnectingCard key={schedule.id} schedule={schedule} nowMs={nowMs} {...props} />),
+    )
+  }
+  if (failed.length > 0) {
+    parts.push(
+      <SectionHead key="dismiss-all-failed" title={`Needs attention (${failed.length})`} dot="notice">
+        {failed.length > 1 && (
+          <ItemButton item="recordings:dismiss-all-failed" label="Dismiss all" onPress={props.onClearFailedSchedules} />
+        )}
+      </SectionHead>,
+      ...failed.map(schedule => <FailedCard key={schedule.id} schedule={schedule} nowMs={nowMs} {...props} />),
+    )
+  }
+  if (recorded.length > 0) {
+    parts.push(
+      <SectionHead key="recorded" title={`Recorded (${recorded.length})`} />,
+      ...recorded.map(recording => (
+        <RecordedCard
+          key={recording.id}
+          recording={recording}
+          isConfirming={confirming === recording.id}
+          onConfirm={setConfirming}
+          onPlay={props.onPlayRecording}
+          onDelete={props.onDeleteRecording}
+        />
+      )),
+    )
+  }
+  if (scheduled.length > 0) {
+    parts.push(
+      <SectionHead key="scheduled" title={`Scheduled (${scheduled.length})`} />,
+      ...scheduled.map(schedule => <ScheduledCard key={schedule.id} schedule={schedule} {...props} />),
+    )
+  }
+  if (rows.length === 0) {
+    parts.push(
+      <View key="empty" style={styles.empty}>
+        <BrandText style={styles.emptyTitle}>No recordings yet</BrandText>
+        <BrandText style={styles.emptyText}>
+          Press Record while watching live TV, scrub right in the Live TV guide, or choose Set up new recording above.
+        </BrandText>
+      </View>,
+    )
+  }
   return (
     <ItemsProvider value={items}>
-      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.page}>
-        <TopBar {...props} />
-        {running.length + waiting.length > 0 && (
-          <Section title={`Recording now (${running.length + waiting.length})`} dot="live">
-            {running.map(recording => (
-              <RunningCard key={recording.id} recording={recording} {...props} />
-            ))}
-            {waiting.map(schedule => (
-              <ReconnectingCard key={schedule.id} schedule={schedule} nowMs={nowMs} {...props} />
-            ))}
-          </Section>
-        )}
-        {failed.length > 0 && (
-          <Section
-            title={`Needs attention (${failed.length})`}
-            dot="notice"
-            action={
-              failed.length > 1 && (
-                <ItemButton
-                  item="recordings:dismiss-all-failed"
-                  label="Dismiss all"
-                  onPress={props.onClearFailedSchedules}
-                />
-              )
-            }
-          >
-            {failed.map(schedule => (
-              <FailedCard key={schedule.id} schedule={schedule} nowMs={nowMs} {...props} />
-            ))}
-          </Section>
-        )}
-        {recorded.length > 0 && (
-          <Section title={`Recorded (${recorded.length})`}>
-            {recorded.map(recording => (
-              <RecordedCard
-                key={recording.id}
-                recording={recording}
-                isConfirming={confirming === recording.id}
-                onConfirm={setConfirming}
-                onPlay={props.onPlayRecording}
-                onDelete={props.onDeleteRecording}
-              />
-            ))}
-          </Section>
-        )}
-        {scheduled.length > 0 && (
-          <Section title={`Scheduled (${scheduled.length})`}>
-            {scheduled.map(schedule => (
-              <ScheduledCard key={schedule.id} schedule={schedule} {...props} />
-            ))}
-          </Section>
-        )}
-        {rows.length === 0 && (
-          <View style={styles.empty}>
-            <BrandText style={styles.emptyTitle}>No recordings yet</BrandText>
-            <BrandText style={styles.emptyText}>
-              Press Record while watching live TV, scrub right in the Live TV guide, or choose Set up new recording
-              above.
-            </BrandText>
-          </View>
-        )}
-      </ScrollView>
+      <FlatList
+        ref={ref}
+        onLayout={onLayout}
+        // A row that has only just come is measured later. Its focus brings it into view all the same.
+        onScrollToIndexFailed={nothing}
+        data={parts}
+        keyExtractor={partKey}
+        renderItem={renderPart}
+        initialNumToRender={12}
+        maxToRenderPerBatch={6}
+        windowSize={5}
+        removeClippedSubviews={false}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.page}
+      />
     </ItemsProvider>
   )
 })
+
+const nothing = () => {}
+const partKey = (part: ReactElement) => String(part.key)
+const renderPart = ({ item }: { item: ReactElement }) => item
 
 /** The time, each second while a timer counts down to its next try. */
 function useCountdown(waiting: number): number {
@@ -312,7 +334,7 @@ function timesOf({ startMs, endMs }: DvrSchedule): string {
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    page: { gap: u(36), paddingHorizontal: u(96), paddingTop: u(28), paddingBottom: u(120) },
+    page: { gap: u(14), paddingHorizontal: u(96), paddingTop: u(28), paddingBottom: u(120) },
     top: {
       flexDirection: 'row',
       flexWrap: 'wrap',
@@ -346,7 +368,7 @@ const useStyles = themedStyles(color =>
       borderRadius: u(14),
     },
     empty: {
-      marginTop: u(32),
+      marginTop: u(54),
       padding: u(40),
       gap: u(8),
       borderRadius: u(20),

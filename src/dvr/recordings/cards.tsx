@@ -27,17 +27,14 @@ export function ItemButton({ item, ...button }: DvrButtonProps & { item: string 
   return <DvrButton {...button} {...useItem(item)} />
 }
 
-type SectionProps = { title: string; dot?: 'live' | 'notice'; action?: ReactNode; children: ReactNode }
+type SectionHeadProps = { title: string; dot?: 'live' | 'notice'; children?: ReactNode }
 
-export function Section({ title, dot, action, children }: SectionProps) {
+export function SectionHead({ title, dot, children }: SectionHeadProps) {
   const styles = useStyles()
   return (
-    <View style={styles.section}>
-      <View style={styles.sectionHead}>
-        {dot && <View style={[styles.dot, styles[dot]]} />}
-        <BrandText style={styles.sectionTitle}>{title}</BrandText>
-        {action}
-      </View>
+    <View style={styles.sectionHead}>
+      {dot && <View style={[styles.dot, styles[dot]]} />}
+      <BrandText style={styles.sectionTitle}>{title}</BrandText>
       {children}
     </View>
   )
@@ -93,8 +90,7 @@ export function CardWords({ channel, title, pill, lines, attention = false }: Om
 const useStyles = themedStyles(color => {
   const line = { color: color.muted, fontFamily: font.body, fontSize: u(20), lineHeight: u(28) }
   return StyleSheet.create({
-    section: { gap: u(14) },
-    sectionHead: { flexDirection: 'row', alignItems: 'center', gap: u(14) },
+    sectionHead: { marginTop: u(22), flexDirection: 'row', alignItems: 'center', gap: u(14) },
     dot: { width: u(12), height: u(12), borderRadius: u(6) },
     live: { backgroundColor: color.live },
     notice: { backgroundColor: color.notice },

@@ -18,7 +18,7 @@ export type Items = {
 }
 
 /** The row that a control belongs to. Keys end in the id of the recording or timer. */
-const rowOf = (key: string) => key.slice(key.indexOf(':') + 1)
+export const rowOf = (key: string) => key.slice(key.indexOf(':') + 1)
 
 /** `rows` are the ids of all that is listed, from top to bottom. */
 export function useItems(rows: readonly string[], screen: ItemFocus): Items {
