@@ -19,13 +19,11 @@ export function timelineWidth(windowWidth: number, inset: number): number {
   return Math.max(0, windowWidth - margins - LIVE_GAP - GUIDE_CELL_WIDTH - inset)
 }
 
-/** Live lists draw little at first, so that a destination opens at once, and keep rows attached for the focus. */
+/** Live lists draw little at first, so that a destination opens at once. */
 export const LIVE_LIST_WINDOW = {
   initialNumToRender: 9,
   maxToRenderPerBatch: 6,
   windowSize: 5,
-  removeClippedSubviews: false,
-  showsVerticalScrollIndicator: false,
 }
 
 export const POSTER_PITCH = u(268)

@@ -1,10 +1,10 @@
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
-import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { otherSourceLine } from '../../household/deviceWords'
 import { type Favorite, favoriteSourceKey, isMediaFavorite } from '../../household/favorites'
 import type { CatalogKind, NowNext, Source } from '../../live/records'
 import { FavoriteTile } from '../../ui/FavoriteTile'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassLens } from '../../ui/glass/GlassLens'
 import { useLensFrames } from '../../ui/glass/lensFrames'
@@ -14,7 +14,7 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
-import { useBrowseFocus, useRegistered } from '../focus/context'
+import { useArmedAt, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
 
 import { Card } from '../tiles/Card'
@@ -103,12 +103,10 @@ function Segment({ kind, label, chosen, lit, onFocus, ...pressable }: SegmentPro
 const ROW_HEIGHTS = { card: u(288), poster: u(392) }
 
 function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Props & { rows: Favorite[][] }) {
-  const { model } = useBrowseFocus()
   const height = segment === 'live' ? ROW_HEIGHTS.card : ROW_HEIGHTS.poster
-  const layout = useMemo(() => fixedRows(height), [height])
   const list = useRef<FlatList<Favorite[]>>(null)
-  const armedRow = useSyncExternalStore(model.subscribe, () => {
-    const armed = contentKeyOf(model.armed())
+  const armedRow = useArmedAt(key => {
+    const armed = contentKeyOf(key)
     return armed === null ? -1 : rows.findIndex(row => row.some(favorite => favoriteKey(favorite) === armed))
   })
   const [firstRow] = useState(armedRow)
@@ -130,20 +128,17 @@ function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Pro
     [height, sourceKey, entryFor, calls],
   )
   return (
-    <FlatList
+    <FixedList
       ref={list}
       data={rows}
       style={grid.list}
       keyExtractor={rowKey}
-      getItemLayout={layout}
+      pitch={height}
       renderItem={renderRow}
       // The row that focus comes back to has to stay drawn.
       initialNumToRender={Math.max(4, firstRow + 2)}
       maxToRenderPerBatch={4}
       windowSize={5}
-      removeClippedSubviews={false}
-      showsVerticalScrollIndicator={false}
-      onScrollToIndexFailed={nothing}
     />
   )
 }
@@ -191,7 +186,6 @@ const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps
 })
 
 const rowKey = (row: Favorite[]) => row.map(favoriteKey).join('|')
-function nothing(): void {}
 
 const grid = StyleSheet.create({
   list: { flex: 1, marginLeft: -u(20), paddingLeft: u(20) },

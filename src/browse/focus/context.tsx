@@ -37,6 +37,12 @@ export function useFocusAt<Value>(select: (key: string | null) => Value): Value 
   return useFocusAtIn(useBrowseFocus().mirror, select)
 }
 
+/** What `select` makes of the key that focus is being brought to. */
+export function useArmedAt<Value>(select: (key: string | null) => Value): Value {
+  const { model } = useBrowseFocus()
+  return useSyncExternalStore(model.subscribe, () => select(model.armed()))
+}
+
 /** Registers a control under its key for as long as it is mounted. */
 export function useRegistered(key: string) {
   const { model } = useBrowseFocus()

@@ -1,6 +1,6 @@
 // Home picks up where the household stopped: the last title large, then rows of what goes on, what is loved and what is new.
 
-import { type ReactNode, useDeferredValue, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
 import { channelIdOf } from '../../channels/address'
 import type { Favorite } from '../../household/favorites'
@@ -14,7 +14,7 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
-import { KeyGuide, useBrowseFocus, useFocusAt } from '../focus/context'
+import { KeyGuide, useArmedAt, useBrowseFocus, useFocusAt } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
 import { ShelfSkeleton } from '../library/ShelfSkeleton'
 import { Shelf } from '../tiles/Shelf'
@@ -229,9 +229,8 @@ function HomeRow({ firstKey, last, children }: HomeRowProps) {
 
 /** The tab in front. Focus that is being brought to a card of another one brings that tab to the front. */
 function useActiveTab(tabs: readonly HomeTab[]) {
-  const { model } = useBrowseFocus()
-  const wanted = useSyncExternalStore(model.subscribe, () => {
-    const armed = contentKeyOf(model.armed())
+  const wanted = useArmedAt(key => {
+    const armed = contentKeyOf(key)
     return tabs.findIndex(({ prefix }) => armed?.startsWith(`${prefix}-`))
   })
   const [chosen, setChosen] = useState(0)

@@ -1,8 +1,8 @@
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { type FlatList, StyleSheet, View } from 'react-native'
 import type { CatalogItem } from '../../catalog/titles'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -63,19 +63,17 @@ export function ShelfPage({ shelf, width, onOpen }: Props) {
           {category?.name}
         </BrandText>
       </View>
-      <FlatList
+      <FixedList
         ref={list}
         data={rows}
         style={styles.grid}
         keyExtractor={rowKey}
-        getItemLayout={layout}
+        pitch={PAGE_ROW_HEIGHT}
         renderItem={renderRow}
         // Rows drawn at first stay. One drawn at a later start is dropped again, with the focus in it.
         initialNumToRender={firstRow + 3}
         maxToRenderPerBatch={2}
         windowSize={5}
-        removeClippedSubviews={false}
-        showsVerticalScrollIndicator={false}
       />
     </View>
   )
@@ -104,7 +102,6 @@ function offsetOf(index: number, columns: number): number {
   return Math.max(0, (Math.floor(index / columns) - 0.5) * PAGE_ROW_HEIGHT)
 }
 
-const layout = fixedRows(PAGE_ROW_HEIGHT)
 const rowKey = ({ start }: GridRow) => `row-${start}`
 const rowStyle = StyleSheet.create({
   row: { height: PAGE_ROW_HEIGHT, flexDirection: 'row', alignItems: 'center' },

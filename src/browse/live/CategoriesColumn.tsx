@@ -1,8 +1,8 @@
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import { createFocusIndex, type FocusIndex } from '../../playback/screens/focusIndex'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { Icon } from '../../ui/Icon'
@@ -41,7 +41,7 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
     () => categoryRows(categories, favoritesShown, locksShown),
     [categories, favoritesShown, locksShown],
   )
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<CategoryRow>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<CategoryRow>()
   const [mark] = useState(() => createFocusIndex(selected))
   useLayoutEffect(() => mark.land(selected), [mark, selected])
   const style = useMemo(() => ({ height }), [height])
@@ -67,15 +67,13 @@ export const CategoriesColumn = memo(function CategoriesColumn(props: Props) {
     [labelsShown, mark, calls],
   )
   return (
-    <FlatList
+    <FixedList
       {...LIVE_LIST_WINDOW}
-      ref={ref}
-      onLayout={onLayout}
-      onScrollToIndexFailed={nothing}
+      {...scrolls}
       style={style}
       data={rows}
       keyExtractor={rowKey}
-      getItemLayout={layout}
+      pitch={CATEGORY_ROW_HEIGHT}
       renderItem={renderRow}
     />
   )
@@ -121,9 +119,7 @@ const CategoryRowView = memo(function CategoryRowView(props: RowProps) {
   )
 })
 
-const layout = fixedRows(CATEGORY_ROW_HEIGHT)
 const rowKey = (row: CategoryRow) => liveCategoryKey(row.index)
-function nothing(): void {}
 
 const useStyles = themedStyles(palette => {
   const name = { flexShrink: 1, color: palette.text, fontFamily: font.medium, fontSize: u(26), lineHeight: u(34) }

@@ -1,7 +1,7 @@
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
-import { FlatList, useWindowDimensions, View } from 'react-native'
+import { useWindowDimensions, View } from 'react-native'
 import type { NowNext } from '../../live/records'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { keyWords } from '../../ui/keyWords'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
@@ -44,7 +44,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     () => isMoved || hasProgrammes(channels, entryFor, window),
     [isMoved, channels, entryFor, window],
   )
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<ChannelRow>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<ChannelRow>()
   const calls = useStableCallbacks({
     focus(row: ChannelRow, place: number) {
       if (props.onFocusItem(row.key)) scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
@@ -95,15 +95,13 @@ export const ChannelList = memo(function ChannelList(props: Props) {
   return (
     <View>
       {isGrid && <GuideHeader width={width} window={window} />}
-      <FlatList
+      <FixedList
         {...LIVE_LIST_WINDOW}
-        ref={ref}
-        onLayout={onLayout}
-        onScrollToIndexFailed={nothing}
+        {...scrolls}
         style={{ height: isGrid ? height - GUIDE_HEADER_HEIGHT : height, paddingHorizontal: LIST_MARGIN }}
         data={channels}
         keyExtractor={rowKey}
-        getItemLayout={layout}
+        pitch={CHANNEL_ROW_HEIGHT}
         renderItem={renderRow}
       />
     </View>
@@ -122,7 +120,5 @@ export function hasProgrammes(
   )
 }
 
-const layout = fixedRows(CHANNEL_ROW_HEIGHT)
 // A key holds the place: a provider may list a channel twice, and a row keeps its focus when its page is read again.
 const rowKey = (row: ChannelRow) => row.key
-function nothing(): void {}

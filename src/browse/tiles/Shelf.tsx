@@ -1,18 +1,19 @@
 // The one horizontal row of tiles that every destination shows its titles on.
 
-import { memo, useCallback, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
-import { fixedRows } from '../../ui/fixedRows'
+import { memo, useCallback, useMemo } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { u } from '../../ui/theme/layout'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { KeyGuide, useBrowseFocus } from '../focus/context'
-import { type ContentKey, contentKeyOf } from '../keys'
+import type { ContentKey } from '../keys'
 import { SHELVES } from '../sizes'
 import { Card } from './Card'
 import { Poster } from './Poster'
 import { ShowMoreTile } from './ShowMoreTile'
 import { sameTile, type Tile } from './tile'
+import { useArmedTile } from './useArmedTile'
 
 type Props = {
   tiles: readonly Tile[]
@@ -32,23 +33,15 @@ const EDGE = u(20)
 
 export const Shelf = memo(function Shelf(props: Props) {
   const { tiles, variant = 'poster', bare = false, width, entry, more } = props
-  const { focusItem, model } = useBrowseFocus()
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<Tile>()
+  const { focusItem } = useBrowseFocus()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<Tile>()
   const { pitch, height, window } = SHELVES[variant]
   const items = useMemo(() => {
     // Alone, the last tile would take the focus of somebody who is quicker than the titles.
     return more && tiles.length > 0 ? [...tiles, { key: more.key, label: more.name }] : tiles
   }, [tiles, more])
   const moreKey = more?.key
-  // A tile that focus is being brought to may not be drawn yet.
-  const armed = useSyncExternalStore(model.subscribe, () => {
-    const key = contentKeyOf(model.armed())
-    return key === null ? -1 : items.findIndex(item => item.key === key)
-  })
-  const [start] = useState(armed)
-  useLayoutEffect(() => {
-    if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0.5, animated: false })
-  }, [armed, scrollToIndex])
+  const needed = useArmedTile(key => items.findIndex(item => item.key === key), 0.5, scrollToIndex)
 
   const calls = useStableCallbacks({
     focus(key: ContentKey, index: number) {
@@ -72,23 +65,17 @@ export const Shelf = memo(function Shelf(props: Props) {
       ),
     [variant, bare, moreKey, calls],
   )
-  const layout = useMemo(() => fixedRows(pitch), [pitch])
   return (
     <KeyGuide to={entry} trapFocusLeft trapFocusRight style={{ width: width + EDGE, height, marginLeft: -EDGE }}>
-      <FlatList
+      <FixedList
         {...window}
         horizontal
-        ref={ref}
-        onLayout={onLayout}
-        onScrollToIndexFailed={nothing}
-        removeClippedSubviews={false}
-        showsHorizontalScrollIndicator={false}
-        // Lists drop tiles far from their start again, even the one that has just taken the focus.
-        initialNumToRender={Math.max(window.initialNumToRender, start + 1)}
+        {...scrolls}
+        initialNumToRender={Math.max(window.initialNumToRender, needed)}
         contentContainerStyle={styles.content}
         data={items}
         keyExtractor={tileKey}
-        getItemLayout={layout}
+        pitch={pitch}
         renderItem={renderTile}
       />
     </KeyGuide>
@@ -127,6 +114,5 @@ export function ShelfSpace({ variant = 'poster' }: { variant?: 'poster' | 'card'
 
 // Keys hold places, and so a tile keeps the focus when its page is read again.
 const tileKey = ({ key }: Tile) => key
-function nothing(): void {}
 
 const styles = StyleSheet.create({ content: { paddingLeft: EDGE, paddingRight: u(96), alignItems: 'center' } })

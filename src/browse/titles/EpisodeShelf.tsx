@@ -1,7 +1,7 @@
 import { memo, useCallback, useState } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { Episode } from '../../live/records'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -28,7 +28,7 @@ type Props = {
 
 export function EpisodeShelf({ season, episodes, width, entry, onFocusEpisode, onPressEpisode }: Props) {
   const styles = useStyles()
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<Episode>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<Episode>()
   const calls = useStableCallbacks({
     focus(index: number) {
       if (onFocusEpisode(index)) scrollToIndex({ index, viewPosition: 0, animated: true })
@@ -43,18 +43,14 @@ export function EpisodeShelf({ season, episodes, width, entry, onFocusEpisode, o
   )
   return (
     <KeyGuide to={entry} trapFocusLeft trapFocusRight style={[styles.shelf, { width }]}>
-      <FlatList
+      <FixedList
         {...SHELVES.card.window}
         horizontal
-        ref={ref}
+        {...scrolls}
         data={episodes}
-        onLayout={onLayout}
-        onScrollToIndexFailed={nothing}
-        removeClippedSubviews={false}
-        showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.content}
         keyExtractor={listKey}
-        getItemLayout={layout}
+        pitch={EPISODE_PITCH}
         renderItem={renderEpisode}
       />
     </KeyGuide>
@@ -102,9 +98,7 @@ const EpisodeTile = memo(function EpisodeTile({ tileKey, episode, index, focus, 
   )
 })
 
-const layout = fixedRows(EPISODE_PITCH)
 const listKey = (episode: Episode, index: number) => `${index}-${episode.descriptor.url}`
-function nothing(): void {}
 
 const useStyles = themedStyles(palette =>
   StyleSheet.create({

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
-import { FlatList, Image, StyleSheet, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
+import { FixedList } from '../../ui/FixedList'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import type { ViewsByKey } from '../../ui/glass/viewsByKey'
 import { u } from '../../ui/theme/layout'
@@ -41,15 +42,13 @@ export function LogoPane({ logo, views, onChoose }: Props) {
     [logo, first, views, onChoose],
   )
   return (
-    <FlatList
+    <FixedList
       data={rows}
       renderItem={renderRow}
       keyExtractor={row => row[0] ?? ''}
-      getItemLayout={(_, index) => ({ index, length: ROW_HEIGHT, offset: ROW_HEIGHT * index })}
+      pitch={ROW_HEIGHT}
       initialNumToRender={FIRST_ROWS}
       initialScrollIndex={Math.max(0, Math.min(firstRow - 1, rows.length - FIRST_ROWS))}
-      removeClippedSubviews={false}
-      showsVerticalScrollIndicator={false}
     />
   )
 }

@@ -1,6 +1,7 @@
 import { useCallback, useDeferredValue, useMemo, useState } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { normalizeSearchText } from '../../catalog/search'
+import { FixedList } from '../../ui/FixedList'
 import { GlassField } from '../../ui/glass/GlassField'
 import { keyWords } from '../../ui/keyWords'
 import { ActionRow } from '../../ui/rows/ActionRow'
@@ -68,16 +69,14 @@ function Titles({ choices, content, views, posterOf, onChange }: TitlesProps) {
         />
       </Line>
       <FoundLine query={query.trim()} found={found.length} choices={choices} isOn={useDeferredValue(isOn)} />
-      <FlatList
+      <FixedList
         data={rows}
         renderItem={renderRow}
         keyExtractor={row => row[0]?.key ?? ''}
-        getItemLayout={(_, index) => ({ index, length: ROW_HEIGHT, offset: ROW_HEIGHT * index })}
+        pitch={ROW_HEIGHT}
         initialNumToRender={3}
         maxToRenderPerBatch={2}
         windowSize={5}
-        removeClippedSubviews={false}
-        showsVerticalScrollIndicator={false}
         style={styles.list}
       />
     </>

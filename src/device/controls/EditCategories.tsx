@@ -1,7 +1,8 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { FlatList, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet, TVFocusGuideView, View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import type { CatalogKind } from '../../live/records'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LensBar } from '../../ui/glass/LensBar'
@@ -64,7 +65,7 @@ function CategoryRows(props: EditCategoriesProps & { kind: CatalogKind }) {
   const styles = useStyles()
   const pressed = useRef<View>(null)
   useUncovered(covered, pressed)
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<Row>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<Row>()
   const listed = categories(kind)
   const rows = useMemo(
     () =>
@@ -89,19 +90,15 @@ function CategoryRows(props: EditCategoriesProps & { kind: CatalogKind }) {
   )
   if (rows.length === 0) return <BrandText style={styles.nothing}>No categories here.</BrandText>
   return (
-    <FlatList
-      ref={ref}
-      onLayout={onLayout}
-      onScrollToIndexFailed={nothing}
+    <FixedList
+      {...scrolls}
       style={styles.list}
       data={rows}
       initialNumToRender={10}
       maxToRenderPerBatch={8}
       windowSize={5}
-      removeClippedSubviews={false}
-      showsVerticalScrollIndicator={false}
       keyExtractor={rowKey}
-      getItemLayout={layout}
+      pitch={PITCH}
       renderItem={renderRow}
     />
   )
@@ -140,10 +137,8 @@ const CategoryRow = memo(function CategoryRow({ name, state, place, land, step }
 
 const ROW = u(76)
 const PITCH = ROW + u(6)
-const layout = (_: unknown, index: number) => ({ index, length: PITCH, offset: PITCH * index })
 // Providers repeat names, so a name alone would stand for two rows.
 const rowKey = ({ category, place }: Row) => `${place} ${category.name}`
-function nothing(): void {}
 
 const PANEL_RADIUS = u(28)
 

@@ -9,7 +9,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
-import { View as Box, FlatList, StyleSheet, TVFocusGuideView, type View } from 'react-native'
+import { View as Box, StyleSheet, TVFocusGuideView, type View } from 'react-native'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import type { CatalogView, Listing } from '../../catalog/view'
@@ -17,7 +17,7 @@ import { type Favorite, favoriteSourceKey } from '../../household/favorites'
 import { viewFavoriteChannels } from '../../household/viewFavorites'
 import type { EntryCache } from '../../live/entries'
 import type { Guide, Playable, Source } from '../../live/records'
-import { fixedRows } from '../../ui/fixedRows'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LogoTile } from '../../ui/LogoTile'
@@ -114,7 +114,7 @@ function Columns({ first, categories, favorites, ...lists }: ColumnsProps) {
   const [start] = useState(categories[0]?.index ?? 0)
   const [chosen, setChosen] = useState(start)
   const [mark] = useState(() => createFocusIndex(start))
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<PickerCategory>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<PickerCategory>()
   const calls = useStableCallbacks({
     choose(index: number, place: number) {
       mark.land(index)
@@ -131,14 +131,12 @@ function Columns({ first, categories, favorites, ...lists }: ColumnsProps) {
   return (
     <Box style={styles.columns}>
       <TVFocusGuideView autoFocus style={styles.categories}>
-        <FlatList
+        <FixedList
           {...WINDOW}
-          ref={ref}
-          onLayout={onLayout}
-          onScrollToIndexFailed={nothing}
+          {...scrolls}
           data={categories}
           keyExtractor={categoryKey}
-          getItemLayout={categoryLayout}
+          pitch={CATEGORY_ROW}
           renderItem={renderRow}
         />
       </TVFocusGuideView>
@@ -197,7 +195,7 @@ function Channels({ chosen, favorites, catalogView, sourceKey, activeSlots, guid
   const { category: drawn, rows } = useSettled(wanted, areFavorites ? (favorites ?? NONE) : read, isRead)
   const openUrls = useMemo(() => new Set(activeSlots.map(({ channel }) => channel.descriptor.url)), [activeSlots])
   const [cache] = useState<EntryCache>(() => new WeakMap())
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<MultiviewChannel>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<MultiviewChannel>()
   const calls = useStableCallbacks({
     land: (place: number) => scrollToIndex({ index: place, viewPosition: 0.4, animated: true }),
     pick: onPick,
@@ -231,14 +229,12 @@ function Channels({ chosen, favorites, catalogView, sourceKey, activeSlots, guid
   }
   return (
     <TVFocusGuideView autoFocus style={styles.channels}>
-      <FlatList
+      <FixedList
         {...WINDOW}
-        ref={ref}
-        onLayout={onLayout}
-        onScrollToIndexFailed={nothing}
+        {...scrolls}
         data={rows}
         keyExtractor={placeKey}
-        getItemLayout={channelLayout}
+        pitch={CHANNEL_ROW}
         renderItem={renderRow}
       />
     </TVFocusGuideView>
@@ -288,16 +284,11 @@ const WINDOW = {
   initialNumToRender: 9,
   maxToRenderPerBatch: 6,
   windowSize: 5,
-  removeClippedSubviews: false,
-  showsVerticalScrollIndicator: false,
 }
 const NONE: readonly MultiviewChannel[] = []
-const categoryLayout = fixedRows(CATEGORY_ROW)
-const channelLayout = fixedRows(CHANNEL_ROW)
 const categoryKey = ({ index }: PickerCategory) => String(index)
 // A row keeps its focus when another category's channels take its place.
 const placeKey = (_: unknown, index: number) => String(index)
-function nothing(): void {}
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: 'row', gap: u(20), marginTop: u(24) },

@@ -1,11 +1,12 @@
 // The channels of the category being watched, beside the picture.
 
 import { memo, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { Animated, FlatList, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { Animated, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { idsAround } from '../../live/nowNextLoader'
 import type { Guide, NowNext, Playable, Source } from '../../live/records'
 import { useNowNext } from '../../live/useNowNext'
 import { clockTime } from '../../ui/clock'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
@@ -53,7 +54,7 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
   const rows = useDrawerRows(category, focusedPage)
   const now = useNow(TICK_MS)
   const entryFor = useEntries({ category, source, guide, rows, focus, now, loadNowNext })
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<Playable | undefined>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<Playable | undefined>()
   const calls = useStableCallbacks({
     land(index: number) {
       focus.land(index)
@@ -104,10 +105,8 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
             <BrandText style={styles.count}>{`${size} channels`}</BrandText>
             <Place focus={focus} size={size} />
           </View>
-          <FlatList
-            ref={ref}
-            onLayout={onLayout}
-            onScrollToIndexFailed={nothing}
+          <FixedList
+            {...scrolls}
             style={styles.list}
             data={rows}
             // Focus would go to the first row if the playing one were not among those drawn first. A list that needs no
@@ -116,10 +115,8 @@ export function LiveCategoryDrawer({ category, source, playing, guide, loadNowNe
             initialNumToRender={FIRST_ROWS}
             maxToRenderPerBatch={6}
             windowSize={5}
-            removeClippedSubviews={false}
-            showsVerticalScrollIndicator={false}
             keyExtractor={placeKey}
-            getItemLayout={layout}
+            pitch={ROW}
             renderItem={renderRow}
           />
           <View style={styles.hints}>
@@ -300,8 +297,6 @@ function timesOf({ startMs, endMs }: { startMs: number; endMs: number }): string
 
 // A row keeps its control, and its focus, when its page arrives.
 const placeKey = (_: unknown, index: number) => String(index)
-const layout = (_: unknown, index: number) => ({ index, length: ROW, offset: ROW * index })
-function nothing(): void {}
 
 const name = { color: color.muted, fontFamily: font.medium, fontSize: u(21), lineHeight: u(28) }
 const styles = StyleSheet.create({

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { FlatList, Pressable, StyleSheet, TVFocusGuideView, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, TVFocusGuideView, useWindowDimensions, View } from 'react-native'
 import type { PlaybackDescriptor } from '../../live/descriptor'
+import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { GlassLayer, GlassPanel } from '../../ui/glass/layers'
@@ -38,7 +39,7 @@ export function TrackList(props: Props) {
     ),
   )
   const [focus] = useState(() => createFocusIndex(first))
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<TrackRow>()
+  const { scrollToIndex, ...scrolls } = useFocusScroll<TrackRow>()
   const closing = useRef(false)
   const calls = useStableCallbacks({
     close() {
@@ -84,20 +85,16 @@ export function TrackList(props: Props) {
           <View style={styles.rule} />
           {message && <BrandText style={styles.message}>{message}</BrandText>}
           {rows.length > 0 && (
-            <FlatList
-              ref={ref}
-              onLayout={onLayout}
-              onScrollToIndexFailed={nothing}
+            <FixedList
+              {...scrolls}
               style={{ height: listHeight, flexGrow: 0 }}
               data={rows}
               // The row to start on has to exist, however far down it stands.
               initialNumToRender={Math.max(10, first + 1)}
               maxToRenderPerBatch={8}
               windowSize={5}
-              removeClippedSubviews={false}
-              showsVerticalScrollIndicator={false}
               keyExtractor={rowKey}
-              getItemLayout={layout}
+              pitch={PITCH}
               renderItem={renderRow}
             />
           )}
@@ -147,8 +144,6 @@ const ChoiceRow = memo(
 )
 
 const rowKey = (row: TrackRow) => row.key
-const layout = (_: unknown, index: number) => ({ index, length: PITCH, offset: PITCH * index })
-function nothing(): void {}
 
 const styles = StyleSheet.create({
   cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', backgroundColor: color.dim },

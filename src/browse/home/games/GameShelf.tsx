@@ -1,14 +1,14 @@
-import { memo, useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { memo, useCallback } from 'react'
+import { StyleSheet, View } from 'react-native'
 import type { PlayItem } from '../../../playback/playItem'
 import type { Game } from '../../../sports/scoreboard'
-import { fixedRows } from '../../../ui/fixedRows'
+import { FixedList } from '../../../ui/FixedList'
 import { useFocusScroll } from '../../../ui/glass/focusScroll'
 import { u } from '../../../ui/theme/layout'
 import { useStableCallbacks } from '../../../ui/useStableCallbacks'
-import { useBrowseFocus } from '../../focus/context'
-import { type ContentKey, contentKeyOf } from '../../keys'
+import type { ContentKey } from '../../keys'
 import { SHELVES } from '../../sizes'
+import { useArmedTile } from '../../tiles/useArmedTile'
 import { type GameOption, gameKey } from './gameOption'
 import { MatchupCard } from './MatchupCard'
 import type { GameChannels } from './useGameChannels'
@@ -28,17 +28,8 @@ type Props = {
 /** One league's games. */
 export const GameShelf = memo(function GameShelf(props: Props) {
   const { games, channels, hideScores, nowMs, width } = props
-  const { model } = useBrowseFocus()
-  const { ref, onLayout, scrollToIndex } = useFocusScroll<Game>()
-  // Back from the choice of a channel leads to a card that may not be drawn yet.
-  const armed = useSyncExternalStore(model.subscribe, () => {
-    const key = contentKeyOf(model.armed())
-    return games.findIndex(game => gameKey(game.league, game) === key)
-  })
-  const [start] = useState(armed)
-  useLayoutEffect(() => {
-    if (armed >= 0) scrollToIndex({ index: armed, viewPosition: 0, animated: false })
-  }, [armed, scrollToIndex])
+  const { scrollToIndex, ...scrolls } = useFocusScroll<Game>()
+  const needed = useArmedTile(key => games.findIndex(game => gameKey(game.league, game) === key), 0, scrollToIndex)
 
   const calls = useStableCallbacks({
     focus(game: Game) {
@@ -62,19 +53,15 @@ export const GameShelf = memo(function GameShelf(props: Props) {
   )
   return (
     <View style={[styles.shelf, { width: width + EDGE }]}>
-      <FlatList
+      <FixedList
         {...SHELVES.card.window}
         horizontal
-        ref={ref}
-        onLayout={onLayout}
-        onScrollToIndexFailed={nothing}
-        removeClippedSubviews={false}
-        showsHorizontalScrollIndicator={false}
-        initialNumToRender={Math.max(SHELVES.card.window.initialNumToRender, start + 1)}
+        {...scrolls}
+        initialNumToRender={Math.max(SHELVES.card.window.initialNumToRender, needed)}
         contentContainerStyle={styles.content}
         data={games}
         keyExtractor={gameId}
-        getItemLayout={LAYOUT}
+        pitch={SHELVES.card.pitch}
         renderItem={renderItem}
       />
     </View>
@@ -101,8 +88,6 @@ const GameCard = memo(function GameCard({ game, hideScores, nowMs, onSource, foc
   )
 })
 
-const LAYOUT = fixedRows(SHELVES.card.pitch)
-function nothing(): void {}
 const gameId = ({ id }: Game) => id
 
 /** Room for the focused card's shadow inside the scroller. */
