@@ -90,7 +90,11 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
       else player.giveWay(null)
     },
 
-    forget: () => store.setState({ multiview: null }),
+    /** What another viewer had chosen. A channel that still plays full screen is not the tiles' business. */
+    endForFormer(): void {
+      if (held()?.open) player.giveWay(null)
+      else if (held()) store.setState({ multiview: null })
+    },
   }
 }
 
@@ -104,5 +108,5 @@ export function joinsMultiview({ kind, descriptor: { url } }: PlayItem): boolean
 export const END_MULTIVIEW_OF_FORMER_VIEWER = step(
   'end the tiles of another viewer',
   state => [currentProfile(state)?.id, isKids(state)],
-  ({ multiview }) => multiview.forget(),
+  ({ multiview }) => multiview.endForFormer(),
 )

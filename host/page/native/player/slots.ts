@@ -93,7 +93,10 @@ export function createSlots(layer: HTMLElement, main: Pick<MainPlayer, 'handOver
       slot.picture?.place(placementOf(slot.stream))
       if (!slot.isFresh) return
       slot.isFresh = false
-      if (slot.picture) tell(slotId, slot, slot.picture.load.isWaiting() ? 'buffering' : 'playing')
+      // The app's listeners expect no event inside their own call.
+      queueMicrotask(() => {
+        if (slot.picture) tell(slotId, slot, slot.picture.load.isWaiting() ? 'buffering' : 'playing')
+      })
     },
     multiSetMuted(slotId, muted) {
       const slot = slots.get(slotId)
