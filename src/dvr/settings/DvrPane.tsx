@@ -6,6 +6,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { nextIn } from '../controls/choices'
 import { ItemsProvider, useItem } from '../recordings/cards'
 import { useItems } from '../recordings/items'
@@ -33,6 +34,10 @@ export function DvrPane(props: Props) {
   const failed = failedSchedules(schedules)
   const pending = pendingSchedules(schedules)
   const items = useItems([ABOVE_TIMERS, ...[...failed, ...pending].map(({ id }) => id)], NO_SCREEN)
+  const pendingCalls = useStableCallbacks({
+    onEditSchedule: props.onEditSchedule,
+    onCancelSchedule: props.onCancelSchedule,
+  })
   const save = (changes: Partial<DvrSettings>) => {
     props.onSaveSettings({ ...settings, ...changes }).catch(() => setMessage(NOT_SAVED))
   }
@@ -130,7 +135,7 @@ export function DvrPane(props: Props) {
         )}
         <Group label={`Scheduled timers (${pending.length})`}>
           {pending.map(schedule => (
-            <PendingLine key={schedule.id} schedule={schedule} {...props} />
+            <PendingLine key={schedule.id} schedule={schedule} {...pendingCalls} />
           ))}
           {pending.length === 0 && (
             <BrandText style={styles.none}>

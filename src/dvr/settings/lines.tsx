@@ -1,5 +1,6 @@
 // One line for each timer: OK does what helps most, and a button beside it the other thing.
 
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { clockTime } from '../../ui/clock'
 import { GlassButton } from '../../ui/glass/GlassButton'
@@ -38,7 +39,11 @@ export function FailedLine({ schedule, onRetrySchedule, onDismissFailedSchedule 
   )
 }
 
-export function PendingLine({ schedule, onEditSchedule, onCancelSchedule }: Props) {
+export const PendingLine = memo(function PendingLine({
+  schedule,
+  onEditSchedule,
+  onCancelSchedule,
+}: Omit<Props, 'onRetrySchedule' | 'onDismissFailedSchedule'>) {
   const { id, title, channelName, startMs, endMs, repeat } = schedule
   const isRecording = schedule.status === 'recording'
   const rule = repeat === 'once' ? '' : ` · ${repeat}`
@@ -55,7 +60,7 @@ export function PendingLine({ schedule, onEditSchedule, onCancelSchedule }: Prop
       <SideButton item={`cancel:${id}`} label={isRecording ? 'Stop' : 'Delete'} title={title} onPress={cancel} />
     </View>
   )
-}
+})
 
 function SideButton({ item, label, title, onPress }: { item: string; label: string; title: string; onPress(): void }) {
   const look = useStyles()
