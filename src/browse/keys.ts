@@ -75,7 +75,6 @@ export const TITLE_ACTION_KEYS = [
   'title-watched',
   'title-trailer',
 ] as const
-export type TitleActionKey = (typeof TITLE_ACTION_KEYS)[number]
 
 export const seasonKey = (index: number): ContentKey => `season-${index}`
 export const episodeKey = (season: number, index: number): ContentKey => `episode-${season}-${index}`

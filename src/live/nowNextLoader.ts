@@ -106,8 +106,6 @@ export function createNowNextLoader({ load, after, elapsed, restMs = GUIDE_REST_
   }
 }
 
-export type NowNextLoader = ReturnType<typeof createNowNextLoader>
-
 function sameWish(a: Wanted, b: Wanted): boolean {
   return (
     a.source === b.source &&

@@ -3,7 +3,7 @@
 
 import type { Recent } from '../household/recents'
 import type { MediaFormat, PreviewFrames } from '../live/descriptor'
-import type { Category, Playable, SeriesDetail, SeriesItem, TitleWatch } from '../live/records'
+import type { Category, Playable, SeriesItem, TitleWatch } from '../live/records'
 import type { MediaServerErrorKind } from './errors'
 
 export type MediaConnection = {
@@ -178,5 +178,3 @@ export type MediaTitles = {
   /** Also marks `others`, which the server marks by itself: the episodes of a season. */
   setWatched(url: string, watched: boolean, others?: readonly string[]): Promise<void>
 }
-
-export type LoadMediaSeries = (url: string) => Promise<SeriesDetail>

@@ -1,6 +1,7 @@
 // Services that talk to the outside fail in ordinary ways all the time. This decides which failures are worth a report,
 // and reports one that keeps repeating only once. The caller sees the service as it is.
 
+import { isAborted } from '../platform/aborted'
 import { elapsed } from '../platform/elapsed'
 import type { FailureKind } from './crashReports'
 import type { Facts } from './facts'
@@ -46,7 +47,7 @@ export function reportingFailures<Service extends object>(
 
   function judge(call: FailedCall): void {
     const { operation, error } = call
-    if (error instanceof Error && error.name === 'AbortError') return
+    if (isAborted(error)) return
     const verdict = rule(call)
     if (!verdict) return
     const { kind, outlast } = verdict

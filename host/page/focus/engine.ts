@@ -8,8 +8,6 @@ import { createSurvey } from './survey'
 
 type Wish = { kind: 'take'; element: HTMLElement } | { kind: 'recover'; around: FocusNode[]; known: Set<FocusNode> }
 
-export type FocusEngine = ReturnType<typeof createFocusEngine>
-
 export function createFocusEngine() {
   const focusables = new Set<FocusNode>()
   const guides = new Set<FocusNode>()

@@ -25,8 +25,6 @@ export type KeysPort = {
   after(ms: number, step: () => void): () => void
 }
 
-export type RemoteKeys = ReturnType<typeof createRemoteKeys>
-
 export function createRemoteKeys({ emit, move, press, back, after }: KeysPort) {
   const held = new Map<string, { long: boolean; cancel(): void }>()
 

@@ -61,5 +61,3 @@ export function createMediaSetup({ store, mediaClient, media, sources, viewer }:
     },
   }
 }
-
-export type MediaSetup = ReturnType<typeof createMediaSetup>

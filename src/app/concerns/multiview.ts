@@ -98,8 +98,6 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
   }
 }
 
-export type MultiviewConcern = ReturnType<typeof createMultiview>
-
 /** No slot of the player opens the addresses of media servers or of the household's own channels. */
 export function joinsMultiview({ kind, descriptor: { url } }: PlayItem): boolean {
   return kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null

@@ -158,8 +158,6 @@ export function createPins(ports: PinsPorts) {
   }
 }
 
-export type Pins = ReturnType<typeof createPins>
-
 /** Whose PIN it is. */
 function targetOf(state: AppState, question: PinQuestion): Profile | null {
   if (question.kind !== 'switch') return currentProfile(state)

@@ -152,8 +152,6 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
   }
 }
 
-export type RecordingConcern = ReturnType<typeof createRecording>
-
 /** No recorder opens the addresses of media servers or of the household's own channels. */
 export function isRecordable(source: Source | null, { kind, descriptor: { url } }: PlayItem): boolean {
   return source !== null && source.kind !== 'media' && kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null

@@ -121,8 +121,6 @@ export function createSourceChoice(ports: SourceChoicePorts) {
   }
 }
 
-export type SourceChoice = ReturnType<typeof createSourceChoice>
-
 export const CHOOSE_SOURCE = step(
   'choose the source',
   state => [state.bootstrap],

@@ -234,8 +234,6 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
   }
 }
 
-export type Surfing = ReturnType<typeof createSurfing>
-
 export const HIDE_BANNER_AT_THE_END = step(
   'hide the surf banner at the end',
   NOTHING,

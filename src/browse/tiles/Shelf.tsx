@@ -1,7 +1,7 @@
 // The one horizontal row of tiles that every destination shows its titles on.
 
 import { memo, useCallback, useMemo } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { u } from '../../ui/theme/layout'
@@ -106,11 +106,6 @@ export const ShelfTile = memo(
     a.focus === b.focus &&
     a.press === b.press,
 )
-
-/** Keeps a shelf's place while it has no tiles yet. */
-export function ShelfSpace({ variant = 'poster' }: { variant?: 'poster' | 'card' }) {
-  return <View style={{ height: SHELVES[variant].height }} />
-}
 
 // Keys hold places, and so a tile keeps the focus when its page is read again.
 const tileKey = ({ key }: Tile) => key

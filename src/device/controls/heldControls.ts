@@ -23,8 +23,6 @@ export type HeldControlsPorts = {
   onChange(controls: SourceControls): void
 }
 
-export type HeldControls = ReturnType<typeof createHeldControls>
-
 export function createHeldControls({ categoryControls, sync, after, turns, onChange }: HeldControlsPorts) {
   /** Once for each source: a pasted playlist takes seconds to hash. */
   const preparing = new WeakMap<Source, Promise<void>>()

@@ -6,7 +6,6 @@ import { STATUS } from './status'
 import { pack, wide } from './wire'
 
 export type SmbShare = ReturnType<typeof openShare>
-export type SmbFile = Awaited<ReturnType<SmbShare['openToRead']>>
 export type SmbEntry = { name: string; bytes: number; isFolder: boolean }
 export type Space = { freeBytes: number | null; totalBytes: number | null }
 
