@@ -2,6 +2,7 @@
 // It keeps no state, sets no time limit and never retries; the pairing loop decides when to ask again.
 
 import type { Source } from '../live/records'
+import { recordOf } from '../platform/read'
 import { isOneOf } from '../platform/stores/shapes'
 import { ControlPlaneError, isNamedKind } from './errors'
 import type { DeviceSecretStore } from './secretStore'
@@ -222,8 +223,7 @@ function nothingUsable(status: number): boolean {
 // A proxy's page or a cut-off answer counts as a record without fields, so that the status alone decides.
 function parsedRecord(text: string): Record<string, unknown> {
   try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+    return recordOf(JSON.parse(text))
   } catch {
     return {}
   }

@@ -1,15 +1,14 @@
 // The television's requests for media servers at the control plane. They carry who asks; unlike a question about a film
 // they can't be made without a paired TV.
 
+import { withinLimit } from '../platform/withinLimit'
+import { type DeviceIdentity, deviceHeaders } from './deviceHeaders'
 import { MediaServerError } from './errors'
 
 const LIMIT_MS = 15_000
 
-export type DeviceCallOptions = {
+export type DeviceCallOptions = DeviceIdentity & {
   apiUrl: string
-  /** null while the TV is not paired. */
-  deviceId(): Promise<string | null>
-  deviceSecret?(): Promise<string | null>
   http?: DeviceHttp
 }
 
@@ -26,15 +25,9 @@ export type DeviceCallAnswer = {
   serverTime?: number
 }
 
-export function createDeviceCall({ apiUrl, deviceId, deviceSecret, http = fetch }: DeviceCallOptions) {
+export function createDeviceCall({ apiUrl, http = fetch, ...identity }: DeviceCallOptions) {
   const root = apiUrl.replace(/\/$/, '')
-
-  async function headers(): Promise<Record<string, string> | null> {
-    const id = await deviceId()
-    if (id === null) return null
-    const secret = await deviceSecret?.()
-    return { 'X-Device-Id': id, ...(secret && { 'X-Device-Secret': secret }) }
-  }
+  const headers = () => deviceHeaders(identity)
 
   async function call(
     path: string,
@@ -44,29 +37,23 @@ export function createDeviceCall({ apiUrl, deviceId, deviceSecret, http = fetch 
     if (!known) throw new MediaServerError('reconnect', 'unauthenticated')
     const stopped = () => new MediaServerError('unavailable', 'stopped')
     if (signal?.aborted) throw stopped()
-    const request = new AbortController()
-    const abort = () => request.abort()
-    const limit = setTimeout(abort, LIMIT_MS)
-    signal?.addEventListener('abort', abort)
     const type = sent && { 'Content-Type': 'application/json' }
-    try {
+    const ask = async (limit: AbortSignal): Promise<DeviceCallAnswer> => {
       const answer = await http(`${root}${path}`, {
         ...(method && { method }),
         headers: { ...known, ...type },
         ...(sent && { body: JSON.stringify(sent) }),
-        signal: request.signal,
+        signal: limit,
       })
       // Read within the limit too: a body can stall like an answer.
       const body = await answer.json().catch(() => undefined)
-      if (request.signal.aborted) throw new Error('Broken off.')
+      if (limit.aborted) throw new Error('Broken off.')
       const serverTime = Date.parse(answer.headers.get('date') ?? '')
       return { status: answer.status, body, ...(!Number.isNaN(serverTime) && { serverTime }) }
-    } catch {
-      throw signal?.aborted ? stopped() : new MediaServerError('unavailable', 'network')
-    } finally {
-      clearTimeout(limit)
-      signal?.removeEventListener('abort', abort)
     }
+    return withinLimit(LIMIT_MS, ask, signal).catch(() => {
+      throw signal?.aborted ? stopped() : new MediaServerError('unavailable', 'network')
+    })
   }
 
   return { headers, call }

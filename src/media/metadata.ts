@@ -3,7 +3,10 @@
 import { identityName, type TitleQuery } from '../catalog/identity'
 import { isSeason, type Season } from '../catalog/seasons'
 import { parseYoutubeId } from '../live/youtubeId'
-import { createDeviceGet, type DeviceGetOptions, record } from './deviceGet'
+import { numberOf, recordOf, trimmedOf, withoutGaps } from '../platform/read'
+import { listOf } from '../platform/stores/shapes'
+import { createDeviceGet, type DeviceGetOptions } from './deviceGet'
+import { createKeptAnswers } from './keptAnswers'
 
 export type CastMember = { name: string; role?: string; imageUrl?: string }
 export type SeasonPoster = { number: number; posterUrl?: string }
@@ -58,32 +61,12 @@ const MISSING_KEPT_MS = 86_400_000
 const MOST_KEPT = 500
 
 export function cachedLookup(fetchTitle: TitleMetadataLookup['lookup'], now: () => number): TitleMetadataLookup {
-  const kept = new Map<string, { answer: TitleMetadata | null; untilMs: number }>()
-  const inFlight = new Map<string, Promise<TitleMetadata | null>>()
-
-  async function ask(key: string, query: TitleQuery): Promise<TitleMetadata | null> {
-    try {
-      const answer = await fetchTitle(query)
-      kept.delete(key)
-      kept.set(key, { answer, untilMs: now() + (answer ? FOUND_KEPT_MS : MISSING_KEPT_MS) })
-      const [oldest] = kept.keys()
-      if (kept.size > MOST_KEPT && oldest !== undefined) kept.delete(oldest)
-      return answer
-    } finally {
-      inFlight.delete(key)
-    }
-  }
-
-  return {
-    async lookup(query) {
-      const { key } = titleIdentity(query)
-      const known = kept.get(key)
-      if (known && known.untilMs > now()) return known.answer
-      const asked = inFlight.get(key) ?? ask(key, query)
-      inFlight.set(key, asked)
-      return asked
-    },
-  }
+  const answers = createKeptAnswers<TitleMetadata | null>({
+    holdsUntil: answer => now() + (answer ? FOUND_KEPT_MS : MISSING_KEPT_MS),
+    now,
+    most: MOST_KEPT,
+  })
+  return { lookup: async query => answers(titleIdentity(query).key, () => fetchTitle(query)) }
 }
 
 const TIME_LIMIT_MS = 15_000
@@ -117,57 +100,42 @@ export function createFixtureTitleMetadata(table: Readonly<Record<string, TitleM
 
 /** What can't be used is left out; only without a title is there no answer. */
 export function metadataFrom(answer: unknown, query: TitleQuery, artworkOrigin: string): TitleMetadata | null {
-  const fields = record(answer)
-  const answered = text(fields.title)
+  const fields = recordOf(answer)
+  const answered = trimmedOf(fields.title)
   if (!answered) return null
   const known = identityName(query).name
   const isReadable = !foreignScript(answered) || known === '' || foreignScript(known)
   const picture = (value: unknown) => artworkAt(value, artworkOrigin)
-  const trailerId = parseYoutubeId(fields.trailerId)
-  return {
+  return withoutGaps({
     cast: listOf(fields.cast)
       .flatMap((entry): CastMember[] => {
-        const { name, role, imageUrl } = record(entry)
-        const person = text(name)
-        return person ? [{ name: person, ...given('role', text(role)), ...given('imageUrl', picture(imageUrl)) }] : []
+        const { name, role, imageUrl } = recordOf(entry)
+        const person = trimmedOf(name)
+        return person ? [withoutGaps({ name: person, role: trimmedOf(role), imageUrl: picture(imageUrl) })] : []
       })
       .slice(0, MOST_CAST),
     seasons: listOf(fields.seasons)
       .flatMap((entry): SeasonPoster[] => {
-        const { number, posterUrl } = record(entry)
+        const { number, posterUrl } = recordOf(entry)
         const isNumber = typeof number === 'number' && Number.isInteger(number) && number >= 0
-        return isNumber ? [{ number, ...given('posterUrl', picture(posterUrl)) }] : []
+        return isNumber ? [withoutGaps({ number, posterUrl: picture(posterUrl) })] : []
       })
       .slice(0, MOST_SEASONS),
     title: isReadable ? answered : known,
-    attributionUrl: text(fields.attributionUrl) ?? ATTRIBUTION_HOME,
-    ...given('overview', text(fields.overview)),
-    ...given('posterUrl', picture(fields.posterUrl)),
-    ...given('backdropUrl', picture(fields.backdropUrl)),
+    attributionUrl: trimmedOf(fields.attributionUrl) ?? ATTRIBUTION_HOME,
+    overview: trimmedOf(fields.overview),
+    posterUrl: picture(fields.posterUrl),
+    backdropUrl: picture(fields.backdropUrl),
     genres: listOf(fields.genres).filter(genre => typeof genre === 'string'),
-    ...given('year', number(fields.year)),
-    ...given('runtimeMinutes', number(fields.runtimeMinutes)),
-    ...given('trailerId', trailerId),
+    year: numberOf(fields.year),
+    runtimeMinutes: numberOf(fields.runtimeMinutes),
+    trailerId: parseYoutubeId(fields.trailerId),
     holidays: listOf(fields.holidays).filter(isSeason),
-  }
+  })
 }
 
 /** An address on that origin, or nothing. */
 export function artworkAt(value: unknown, origin: string): string | undefined {
-  const address = text(value)
+  const address = trimmedOf(value)
   return address?.startsWith(`${origin}/`) ? address : undefined
-}
-
-function text(value: unknown): string | undefined {
-  return (typeof value === 'string' && value.trim()) || undefined
-}
-
-function number(value: unknown): number | undefined {
-  return typeof value === 'number' ? value : undefined
-}
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-
-function given<Name extends string, Value>(name: Name, value: Value | undefined): { [K in Name]?: Value } {
-  return value === undefined ? {} : ({ [name]: value } as { [K in Name]: Value })
 }

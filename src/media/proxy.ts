@@ -1,8 +1,8 @@
 // Media servers that the control plane reaches for the television.
 
+import { filledList, isPresent, numberOf, recordOf, recordsOf, textOf, trimmedOf, withoutGaps } from '../platform/read'
 import { createDeviceCall, type DeviceCallOptions } from './deviceCall'
 import { MediaServerError, type MediaServerErrorKind } from './errors'
-import { filledList, isPresent, numberOf, recordOf, recordsOf, textOf, trimmedOf, withoutGaps } from './read'
 import type { ApprovedServer, MediaClient, MediaConnection, MediaItem, MediaItemKind, MediaLibrary } from './records'
 import { type Wait, waitByTimer } from './request'
 

@@ -1,7 +1,9 @@
 // Titles that belong to a season although nothing in the catalogue says so, as the control plane lists them.
 
-import type { Season, SeasonalTitle } from '../catalog/seasons'
-import { createDeviceGet, type DeviceGetOptions, record } from './deviceGet'
+import { SEASONS, type Season, type SeasonalTitle } from '../catalog/seasons'
+import { recordOf } from '../platform/read'
+import { createDeviceGet, type DeviceGetOptions } from './deviceGet'
+import { createKeptAnswers } from './keptAnswers'
 
 export type SeasonalTitles = { titles(season: Season): Promise<SeasonalTitle[]> }
 
@@ -27,37 +29,20 @@ export function cachedTitles(
   fetchTitles: (season: Season) => Promise<SeasonalTitle[]>,
   now: () => number = Date.now,
 ): SeasonalTitles {
-  const kept = new Map<Season, { titles: SeasonalTitle[]; untilMs: number }>()
-  const inFlight = new Map<Season, Promise<SeasonalTitle[]>>()
-
-  async function ask(season: Season): Promise<SeasonalTitle[]> {
-    let titles: SeasonalTitle[] = []
-    let keptMs = FAILURE_KEPT_MS
-    try {
-      titles = await fetchTitles(season)
-      keptMs = KEPT_MS
-    } catch {
-      // Asked again in ten minutes.
-    }
-    kept.set(season, { titles, untilMs: now() + keptMs })
-    inFlight.delete(season)
-    return titles
-  }
-
-  return {
-    async titles(season) {
-      const known = kept.get(season)
-      if (known && known.untilMs > now()) return known.titles
-      const asked = inFlight.get(season) ?? ask(season)
-      inFlight.set(season, asked)
-      return asked
-    },
-  }
+  const answers = createKeptAnswers<SeasonalTitle[]>({
+    holdsUntil: titles => now() + (titles === UNKNOWN ? FAILURE_KEPT_MS : KEPT_MS),
+    now,
+    most: SEASONS.length,
+  })
+  return { titles: season => answers(season, () => fetchTitles(season).catch(() => UNKNOWN)) }
 }
+
+/** Stands for a list that could not be had, which is asked for again soon. */
+const UNKNOWN: SeasonalTitle[] = []
 
 /** The entry, or nothing where it names no title. */
 export function seasonalTitle(entry: unknown): SeasonalTitle[] {
-  const { name, kind, year } = record(entry)
+  const { name, kind, year } = recordOf(entry)
   const trimmed = typeof name === 'string' ? name.trim() : ''
   if (trimmed === '' || trimmed.length > 200 || (kind !== 'movie' && kind !== 'series')) return []
   const number = Number(year)

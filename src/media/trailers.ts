@@ -2,6 +2,7 @@
 
 import { parseYoutubeId } from '../live/youtubeId'
 import { createDeviceGet, type DeviceGetOptions } from './deviceGet'
+import { createKeptAnswers } from './keptAnswers'
 
 const SCHEME = 'kavri-yt-trailer://'
 
@@ -27,29 +28,22 @@ const MOST_KEPT = 32
 export function createHttpTrailerResolver(options: DeviceGetOptions & { now?(): number }): TrailerResolver {
   const { now = Date.now, ...device } = options
   const get = createDeviceGet(device)
-  const kept = new Map<string, TrailerResolution>()
-  const inFlight = new Map<string, Promise<TrailerResolution>>()
+  const answers = createKeptAnswers<TrailerResolution>({
+    holdsUntil: ({ expiresAt }) => expiresAt - MARGIN_MS,
+    now,
+    most: MOST_KEPT,
+  })
 
   async function ask(id: string): Promise<TrailerResolution> {
-    try {
-      const answer = await get(`/api/trailer?v=${encodeURIComponent(id)}`, TIME_LIMIT_MS)
-      if (!answer) throw new Error('Device not paired')
-      if (!answer.ok) throw new Error(`Trailer lookup failed (${answer.status})`)
-      const { url, expiresAt, cached } = answer.body
-      if (typeof url !== 'string' || !/^https?:\/\//i.test(url))
-        throw new Error('Trailer response missing playable URL')
-      const resolution: TrailerResolution = {
-        url,
-        expiresAt: typeof expiresAt === 'number' && Number.isFinite(expiresAt) ? expiresAt : now() + DEFAULT_LIFE_MS,
-        ...(typeof cached === 'boolean' && { cached }),
-      }
-      kept.delete(id)
-      kept.set(id, resolution)
-      const [oldest] = kept.keys()
-      if (kept.size > MOST_KEPT && oldest !== undefined) kept.delete(oldest)
-      return resolution
-    } finally {
-      inFlight.delete(id)
+    const answer = await get(`/api/trailer?v=${encodeURIComponent(id)}`, TIME_LIMIT_MS)
+    if (!answer) throw new Error('Device not paired')
+    if (!answer.ok) throw new Error(`Trailer lookup failed (${answer.status})`)
+    const { url, expiresAt, cached } = answer.body
+    if (typeof url !== 'string' || !/^https?:\/\//i.test(url)) throw new Error('Trailer response missing playable URL')
+    return {
+      url,
+      expiresAt: typeof expiresAt === 'number' && Number.isFinite(expiresAt) ? expiresAt : now() + DEFAULT_LIFE_MS,
+      ...(typeof cached === 'boolean' && { cached }),
     }
   }
 
@@ -57,11 +51,7 @@ export function createHttpTrailerResolver(options: DeviceGetOptions & { now?(): 
     async resolve(idOrAddress) {
       const id = parseYoutubeId(idOrAddress)
       if (!id) throw new Error('Invalid trailer id')
-      const known = kept.get(id)
-      if (known && known.expiresAt - MARGIN_MS > now()) return known
-      const asked = inFlight.get(id) ?? ask(id)
-      inFlight.set(id, asked)
-      return asked
+      return answers(id, () => ask(id))
     },
   }
 }

@@ -1,6 +1,7 @@
 // Reads the games of a league from the public scoreboard service. Keeps nothing between two calls.
 
-import { isRecord } from '../platform/stores/shapes'
+import { recordOf, recordsOf, textOf } from '../platform/read'
+import { listOf, type PlainRecord } from '../platform/stores/shapes'
 import type { League } from './leagues'
 
 /** The part of the service's address that names sport and league. */
@@ -96,46 +97,40 @@ export function createFixtureScoreboard(games: Partial<Record<League, Game[]>>):
 }
 
 function gamesOf(body: unknown, league: League, failed: (why: string) => ScoreboardError): Game[] {
-  const events = recordOf(body)?.events
+  const events = recordOf(body).events
   if (!Array.isArray(events)) throw failed('no events')
   return events
     .flatMap(event => gameOf(recordOf(event), league) ?? [])
     .sort((a, b) => STATES.indexOf(a.state) - STATES.indexOf(b.state) || a.startMs - b.startMs)
 }
 
-type Row = Readonly<Record<string, unknown>>
-
-function gameOf(event: Row | undefined, league: League): Game | undefined {
-  const type = recordOf(recordOf(event?.status)?.type)
-  const state = STATES.find(known => known === type?.state)
-  const id = textOf(event?.id)
-  const startMs = timeOf(textOf(event?.date))
-  const competition = Array.isArray(event?.competitions) ? recordOf(event.competitions[0]) : undefined
-  if (!state || !id || startMs === undefined || !competition) return undefined
+function gameOf(event: PlainRecord, league: League): Game | undefined {
+  const type = recordOf(recordOf(event.status).type)
+  const state = STATES.find(known => known === type.state)
+  const id = textOf(event.id)
+  const startMs = timeOf(textOf(event.date))
+  const competition = recordOf(listOf(event.competitions)[0])
+  if (!state || !id || startMs === undefined) return undefined
   const competitors = recordsOf(competition.competitors)
-  const sideOf = (side: string) =>
-    teamOf(
-      competitors.find(({ homeAway }) => homeAway === side),
-      state,
-    )
+  const sideOf = (side: string) => teamOf(recordOf(competitors.find(({ homeAway }) => homeAway === side)), state)
   const away = sideOf('away')
   const home = sideOf('home')
   if (!away || !home) return undefined
   const networks = networksOf(recordsOf(competition.broadcasts))
-  return { id, league, startMs, state, detail: textOf(type?.shortDetail) ?? '', away, home, networks }
+  return { id, league, startMs, state, detail: textOf(type.shortDetail) ?? '', away, home, networks }
 }
 
-function teamOf(competitor: Row | undefined, state: GameState): Team | undefined {
-  const team = recordOf(competitor?.team)
-  const name = textOf(team?.displayName)
-  const abbreviation = textOf(team?.abbreviation)
-  if (!team || !name || !abbreviation) return undefined
+function teamOf(competitor: PlainRecord, state: GameState): Team | undefined {
+  const team = recordOf(competitor.team)
+  const name = textOf(team.displayName)
+  const abbreviation = textOf(team.abbreviation)
+  if (!name || !abbreviation) return undefined
   const location = textOf(team.location)
   const color = textOf(team.color)
   const alternateColor = textOf(team.alternateColor)
   const logoUrl = textOf(team.logo)
   // Before the game the service sends a nil that nobody has played for.
-  const written = state === 'pre' ? undefined : textOf(competitor?.score)
+  const written = state === 'pre' ? undefined : textOf(competitor.score)
   const score = written === undefined ? Number.NaN : Number(written)
   return {
     name,
@@ -149,10 +144,10 @@ function teamOf(competitor: Row | undefined, state: GameState): Team | undefined
   }
 }
 
-function networksOf(broadcasts: readonly Row[]): string[] {
-  const isNational = ({ market }: Row) => market === 'national'
+function networksOf(broadcasts: readonly PlainRecord[]): string[] {
+  const isNational = ({ market }: PlainRecord) => market === 'national'
   const ordered = [...broadcasts.filter(isNational), ...broadcasts.filter(one => !isNational(one))]
-  const names = ordered.flatMap(one => (Array.isArray(one.names) ? one.names : []))
+  const names = ordered.flatMap(one => listOf(one.names))
   return [...new Set(names.flatMap(name => textOf(name) ?? []))]
 }
 
@@ -162,7 +157,3 @@ function timeOf(text: string | undefined): number | undefined {
   const time = written === undefined ? Number.NaN : Date.parse(written)
   return Number.isNaN(time) ? undefined : time
 }
-
-const recordOf = (value: unknown): Row | undefined => (isRecord(value) ? value : undefined)
-const recordsOf = (value: unknown): Row[] => (Array.isArray(value) ? value.filter(isRecord) : [])
-const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value !== '' ? value : undefined)

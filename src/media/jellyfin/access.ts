@@ -3,11 +3,11 @@
 
 import type { MediaHttp } from '../../platform/ports/mediaHttp'
 import { randomId } from '../../platform/randomId'
+import { isPresent, recordOf, recordsOf, wordsOf } from '../../platform/read'
 import type { TextPort } from '../../platform/stores/ports'
 import { MediaServerError } from '../errors'
 import { formQuery, type QueryValues } from '../formQuery'
 import { createLogins } from '../logins'
-import { isPresent, recordOf, recordsOf, wordsOf } from '../read'
 import { createMediaRequests, type Wait } from '../request'
 
 export type JellyfinProvider = 'jellyfin' | 'emby'

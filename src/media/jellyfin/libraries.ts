@@ -1,7 +1,7 @@
 // What the libraries of a Jellyfin or Emby server hold.
 
+import { isPresent, numberOf, recordOf, recordsOf, wordsOf } from '../../platform/read'
 import type { QueryValues } from '../formQuery'
-import { isPresent, numberOf, recordOf, recordsOf, wordsOf } from '../read'
 import type { MediaClient, MediaItem, MediaLibrary, MediaPage } from '../records'
 import { connectionIdOf, type JellyfinAccess, type JellyfinServer, userPath } from './access'
 import { type JellyfinEntry, seriesEntryOf, titleOf, titlesOf } from './titles'

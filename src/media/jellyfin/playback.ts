@@ -1,9 +1,9 @@
 // Plays Jellyfin and Emby titles straight from their files, and tells the server what became of it.
 
 import type { MediaFormat } from '../../live/descriptor'
+import { isPresent, numberOf, recordOf, recordsOf, withoutGaps, wordsOf } from '../../platform/read'
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
-import { isPresent, numberOf, recordOf, recordsOf, withoutGaps, wordsOf } from '../read'
 import type { MediaClient, MediaPlayback } from '../records'
 import { addressKeys, type JellyfinAccess, type JellyfinServer, userPath } from './access'
 import { type JellyfinEntry, positionOf, ticksOf } from './titles'

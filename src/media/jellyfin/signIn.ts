@@ -1,9 +1,9 @@
 // Signs in to Jellyfin and Emby servers, by password or with a code that the viewer confirms at the server.
 
 import { randomId } from '../../platform/randomId'
+import { recordOf, wordsOf } from '../../platform/read'
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
-import { recordOf, wordsOf } from '../read'
 import type { MediaClient, MediaConnection } from '../records'
 import type { Wait } from '../request'
 import { connectionIdOf, type JellyfinAccess, type JellyfinProvider, type JellyfinServer } from './access'

@@ -1,6 +1,5 @@
 // Jellyfin's and Emby's titles as the television's own.
 
-import { formQuery } from '../formQuery'
 import {
   filledList,
   isPresent,
@@ -11,7 +10,8 @@ import {
   trimmedOf,
   withoutGaps,
   wordsOf,
-} from '../read'
+} from '../../platform/read'
+import { formQuery } from '../formQuery'
 import type { MediaItem, MediaItemKind } from '../records'
 import { addressKeys, connectionIdOf, type JellyfinServer } from './access'
 

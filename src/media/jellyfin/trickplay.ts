@@ -1,8 +1,8 @@
 // Jellyfin's preview stills: small pictures, many to a sheet.
 
 import type { PreviewFrames } from '../../live/descriptor'
+import { positiveOf, recordOf } from '../../platform/read'
 import { formQuery } from '../formQuery'
-import { positiveOf, recordOf } from '../read'
 import { addressKeys, type JellyfinServer } from './access'
 
 const WANTED_WIDTH = 320

@@ -2,11 +2,11 @@
 
 import type { MediaHttp } from '../../platform/ports/mediaHttp'
 import { randomId } from '../../platform/randomId'
+import { isPresent, recordOf, recordsOf, textOf } from '../../platform/read'
 import type { TextPort } from '../../platform/stores/ports'
 import { MediaServerError } from '../errors'
 import { formQuery, type QueryValues } from '../formQuery'
 import { createLogins } from '../logins'
-import { isPresent, recordOf, recordsOf, textOf } from '../read'
 import { createMediaRequests, type MediaCall, type Wait } from '../request'
 
 export const PLEX_PREFIX = 'plex:'

@@ -1,7 +1,7 @@
 // What a Plex server's libraries hold, and cheap answers to what has changed in them.
 
+import { isPresent, keyOf, numberOf, recordsOf, textOf, withoutGaps } from '../../platform/read'
 import type { QueryValues } from '../formQuery'
-import { isPresent, keyOf, numberOf, recordsOf, textOf, withoutGaps } from '../read'
 import type { MediaClient, MediaItem, MediaLibrary, MediaListKind, MediaPage } from '../records'
 import type { PlexAccess, PlexServer } from './access'
 import { type PlexEntry, seriesEntryOf, titleOf, titlesOf } from './titles'

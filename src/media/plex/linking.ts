@@ -1,8 +1,8 @@
 // Links a Plex account: the viewer types a code at Plex, which then names the account's servers and what opens them.
 
+import { isPresent, keyOf, numberOf, recordOf, recordsOf, textOf } from '../../platform/read'
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
-import { isPresent, keyOf, numberOf, recordOf, recordsOf, textOf } from '../read'
 import type { ApprovedServer, MediaClient } from '../records'
 import type { Wait } from '../request'
 import { connectionIdOf, PLEX_LINK_PREFIX, type PlexAccess, type PlexServer } from './access'

@@ -1,7 +1,7 @@
 // Plex servers tell of changed libraries on a socket.
 
+import { keyOf, recordOf, recordsOf } from '../../platform/read'
 import { formQuery } from '../formQuery'
-import { keyOf, recordOf, recordsOf } from '../read'
 import type { MediaClient } from '../records'
 import type { Wait } from '../request'
 import { connectionIdOf, type PlexAccess, type PlexServer } from './access'

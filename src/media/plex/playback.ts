@@ -1,10 +1,10 @@
 // Plays Plex titles straight from their files, and tells the server what became of it.
 
 import type { MediaFormat } from '../../live/descriptor'
+import { isPresent, keyOf, positiveOf, recordOf, recordsOf, textOf, withoutGaps } from '../../platform/read'
 import { WATCHED_AT } from '../../playback/watched'
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
-import { isPresent, keyOf, positiveOf, recordOf, recordsOf, textOf, withoutGaps } from '../read'
 import type { MediaClient, MediaPlayback } from '../records'
 import { type PlexAccess, type PlexServer, PRODUCT } from './access'
 import type { PlexEntry } from './titles'

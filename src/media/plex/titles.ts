@@ -1,7 +1,17 @@
 // Plex's titles as the television's own.
 
+import {
+  filledList,
+  isPresent,
+  keyOf,
+  numberOf,
+  positiveOf,
+  recordsOf,
+  textOf,
+  trimmedOf,
+  withoutGaps,
+} from '../../platform/read'
 import { formQuery } from '../formQuery'
-import { filledList, isPresent, keyOf, numberOf, positiveOf, recordsOf, textOf, trimmedOf, withoutGaps } from '../read'
 import type { MediaItem, MediaItemKind } from '../records'
 import { connectionIdOf, type PlexServer } from './access'
 

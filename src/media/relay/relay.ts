@@ -3,10 +3,10 @@
 
 import { hexToBytes } from '@noble/hashes/utils.js'
 import { elapsed as elapsedOnTv } from '../../platform/elapsed'
+import { numberOf, positiveOf, recordOf } from '../../platform/read'
 import { createDeviceCall, type DeviceCallAnswer, type DeviceCallOptions } from '../deviceCall'
 import { MediaServerError } from '../errors'
 import { serverHost } from '../jellyfin/address'
-import { numberOf, positiveOf, recordOf } from '../read'
 import type { HandoffCode, MediaClient } from '../records'
 import { type Wait, waitByTimer } from '../request'
 import { base64url, openRelayLogin, type RelayLogin, relayPublicKey } from './envelope'

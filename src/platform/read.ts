@@ -1,7 +1,7 @@
-// Reads the answers of media servers. A field of the wrong type counts as absent: servers differ by version and plug-in,
-// and one odd title must not cost a whole library.
+// Reads what other servers answer. A field of the wrong type counts as absent: servers differ by version and plug-in, and
+// one odd title must not cost a whole library.
 
-import { isFilledText, isFiniteNumber, isRecord, isText, listOf, type PlainRecord } from '../platform/stores/shapes'
+import { isFilledText, isFiniteNumber, isRecord, isText, listOf, type PlainRecord } from './stores/shapes'
 
 export function recordOf(value: unknown): PlainRecord {
   return isRecord(value) ? value : {}
