@@ -2,16 +2,8 @@
 // that come after the viewer went elsewhere are dropped: a check that passes then would still turn recording on.
 
 import { createStore } from 'zustand/vanilla'
-import type {
-  DvrSettings,
-  DvrStorage,
-  DvrStorageKind,
-  FolderCreation,
-  FolderList,
-  FoundDevice,
-  ShareList,
-  StorageCheck,
-} from '../records'
+import type { DvrEngine } from '../engine'
+import type { DvrSettings, DvrStorage, DvrStorageKind, FoundDevice } from '../records'
 import { formatBytes } from '../words'
 import {
   formOf,
@@ -26,22 +18,12 @@ import {
 
 export type WizardStep = 'devices' | 'auth' | 'shares' | 'folder' | 'manual'
 
-export type WizardPorts = {
+export type WizardPorts = Pick<
+  DvrEngine,
+  'supportedStorageKinds' | 'testStorage' | 'scanNetwork' | 'listShares' | 'listFolders' | 'createFolder'
+> & {
   settings: DvrSettings
-  supportedStorageKinds: readonly DvrStorageKind[]
   saveSettings(settings: DvrSettings): Promise<void>
-  testStorage(storage: DvrStorage): Promise<StorageCheck>
-  // Absent where the device can't do it.
-  scanNetwork?(): Promise<FoundDevice[]>
-  listShares?(host: string, username: string, password: string): Promise<ShareList>
-  listFolders?(host: string, share: string, subpath: string, username: string, password: string): Promise<FolderList>
-  createFolder?(
-    host: string,
-    share: string,
-    subpath: string,
-    username: string,
-    password: string,
-  ): Promise<FolderCreation>
   onComplete(): void
   onClose(): void
 }

@@ -1,5 +1,5 @@
-import { useCallback, useRef, useState } from 'react'
-import { BackHandler, StyleSheet, View } from 'react-native'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { ChannelBuildScreen } from '../../../../src/channels/BuildScreen'
 import { demoLineup } from '../../../../src/channels/demoLineup'
 import { LineupEditor } from '../../../../src/channels/editor/LineupEditor'
@@ -9,6 +9,7 @@ import type { ChannelBuildState } from '../../../../src/channels/progress'
 import { demoMediaCatalog } from '../../../../src/media/demoServer'
 import { ChannelCard, type ChannelCardInfo } from '../../../../src/playback/screens/ChannelCard'
 import { u } from '../../../../src/ui/theme/layout'
+import { useBack } from '../useBack'
 
 const LONG = 'The film whose name went on and on until nobody in the house could remember how it had begun'
 
@@ -66,16 +67,7 @@ function Editor() {
     const [first, ...others] = made.channels
     return first ? { ...made, channels: [{ ...first, name: LONG }, ...others] } : made
   })
-  const subscription = useRef<{ remove(): void }>(null)
-  const registerBack = useCallback((handler: (() => void) | null) => {
-    subscription.current?.remove()
-    subscription.current =
-      handler &&
-      BackHandler.addEventListener('hardwareBackPress', () => {
-        handler()
-        return true
-      })
-  }, [])
+  const registerBack = useBack()
   return (
     <View style={styles.screen}>
       <LineupEditor

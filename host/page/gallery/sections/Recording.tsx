@@ -1,10 +1,9 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { BackHandler, StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { memoryCatalogView } from '../../../../src/catalog/memoryView'
 import type { CatalogView } from '../../../../src/catalog/view'
 import { DvrButton } from '../../../../src/dvr/controls/DvrButton'
-import type { RegisterBack } from '../../../../src/dvr/controls/useBackStep'
 import { DvrToast } from '../../../../src/dvr/DvrToast'
 import { ManualTimerSheet } from '../../../../src/dvr/manual/ManualTimerSheet'
 import { RecordingsDestination } from '../../../../src/dvr/recordings/RecordingsDestination'
@@ -16,6 +15,7 @@ import { createDemoSourceLoader, DEMO_SOURCE } from '../../../../src/live/demo/s
 import type { Guide } from '../../../../src/live/records'
 import { useTheme } from '../../../../src/ui/theme/BrandContext'
 import { u } from '../../../../src/ui/theme/layout'
+import { useBack } from '../useBack'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -239,19 +239,6 @@ function useDemo() {
     })
   }, [])
   return demo
-}
-
-function useBack(): RegisterBack {
-  const subscription = useRef<{ remove(): void }>(null)
-  return handler => {
-    subscription.current?.remove()
-    subscription.current =
-      handler &&
-      BackHandler.addEventListener('hardwareBackPress', () => {
-        handler()
-        return true
-      })
-  }
 }
 
 const styles = StyleSheet.create({ over: { zIndex: 1 }, list: { gap: u(12), width: u(400) } })

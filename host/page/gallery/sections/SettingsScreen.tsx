@@ -1,11 +1,12 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
-import { BackHandler, StyleSheet, View } from 'react-native'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { type LineupSettings, withChange } from '../../../../src/channels/refresh'
 import { type MenuSettings, resolveMenu } from '../../../../src/household/menu'
 import type { Source } from '../../../../src/live/records'
 import SourceList from '../../../../src/settings/SourceList'
 import { createInMemorySportsSettings, type SportsSettings } from '../../../../src/sports/settings'
 import { u } from '../../../../src/ui/theme/layout'
+import { useBack } from '../useBack'
 
 const TABS = ['home', 'live', 'movies', 'series', 'favorites'] as const
 const LONG = 'http://a-provider-with-a-very-long-name-that-no-row-has-room-for.television.example:8080'
@@ -36,16 +37,7 @@ export function SettingsScreen() {
   useEffect(() => {
     createInMemorySportsSettings().get().then(setSports)
   }, [])
-  const subscription = useRef<{ remove(): void }>(null)
-  const registerBack = useCallback((handler: (() => void) | null) => {
-    subscription.current?.remove()
-    subscription.current =
-      handler &&
-      BackHandler.addEventListener('hardwareBackPress', () => {
-        handler()
-        return true
-      })
-  }, [])
+  const registerBack = useBack()
   return (
     <View style={styles.screen}>
       <SourceList

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { BackHandler, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { CategorySummary } from '../../../../src/catalog/view'
 import type { Profile } from '../../../../src/device/client'
 import { CategoryMenu } from '../../../../src/device/controls/CategoryMenu'
@@ -11,6 +11,7 @@ import WhosWatching from '../../../../src/device/profiles/WhosWatching'
 import { elapsed } from '../../../../src/platform/elapsed'
 import { LensBar } from '../../../../src/ui/glass/LensBar'
 import { u } from '../../../../src/ui/theme/layout'
+import { useBack } from '../useBack'
 
 const NAMES = [
   'Home',
@@ -70,16 +71,7 @@ export function Viewers() {
 function Watching({ count, notice = null }: { count: number; notice?: string | null }) {
   const [profiles, setProfiles] = useState(() => people(count))
   const [current, setCurrent] = useState('0')
-  const subscription = useRef<{ remove(): void }>(null)
-  const registerBack = useCallback((handler: (() => void) | null) => {
-    subscription.current?.remove()
-    subscription.current =
-      handler &&
-      BackHandler.addEventListener('hardwareBackPress', () => {
-        handler()
-        return true
-      })
-  }, [])
+  const registerBack = useBack()
   return (
     <WhosWatching
       profiles={profiles}

@@ -22,9 +22,8 @@ export function useBrowseRecording(root: Root): BrowseRecording | undefined {
     drawRecordings: (focus: ItemFocus) => <Recordings root={root} {...focus} />,
   }))
   const schedules = useStore(store, sourceTimers)
-  const [last] = useState<{ value?: BrowseRecording }>({})
-  if (last.value?.schedules !== schedules) last.value = { ...given, schedules }
-  return useStore(store, isMediaOnly) ? undefined : last.value
+  const offered = useMemo(() => ({ ...given, schedules }), [given, schedules])
+  return useStore(store, isMediaOnly) ? undefined : offered
 }
 
 function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { root: Root } & ItemFocus) {
