@@ -5,7 +5,7 @@ import type { PlayerError, StopReason } from '../../playback/adapter'
 import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
-import { playingChannelId } from '../state/derived/channels'
+import { tunedOrPlaying } from '../state/derived/channels'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
@@ -81,7 +81,7 @@ export function createPlayer(ports: PlayerPorts) {
     /** Back on a failure drops a title that is still being looked up. */
     leaveFailure(): void {
       requests.drop()
-      const channelId = current().inPreview ? null : playingChannelId(current())
+      const channelId = current().inPreview ? null : tunedOrPlaying(current())
       if (channelId) browse()?.syncMyChannel(channelId, true)
       streams.reset()
     },
@@ -96,7 +96,7 @@ export function createPlayer(ports: PlayerPorts) {
         stop()
         return
       }
-      const channelId = playingChannelId(current())
+      const channelId = tunedOrPlaying(current())
       if (channelId) lists.syncMyChannel(channelId, true)
       if (playingItem.kind === 'live' && livePosition?.url === playingItem.descriptor.url) {
         lists.syncLiveChannel(livePosition.category, livePosition.position, true)

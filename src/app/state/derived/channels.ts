@@ -73,6 +73,9 @@ export const builtChannels: Get<number | null> = ({ lineup, lineupChange, mediaC
 export const playingChannelId: Get<string | null> = ({ playingItem }) =>
   playingItem && channelIdOf(playingItem.descriptor.url)
 
+/** The one of My Channels that is on, though its picture may not have come yet. */
+export const tunedOrPlaying: Get<string | null> = state => state.tunedChannelId ?? playingChannelId(state)
+
 /** Whether static shows; null where it never does. */
 export const channelStatic: Get<boolean | null> = state => {
   const { inPreview, playback, playFailure, tunedChannelId, channelSettings } = state
