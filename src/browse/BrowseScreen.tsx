@@ -41,7 +41,7 @@ import { type BackMove, backFrom, closingMove } from './nav/back'
 import { firstContentKey } from './nav/enter'
 import { MenuKeyGate } from './nav/MenuKeyGate'
 import { withoutFavoritesTab } from './nav/menuInUse'
-import { isChanging } from './nav/state'
+import { isChanging, type NavAction } from './nav/state'
 import { Preview } from './preview/Preview'
 import { SearchLayer } from './search/SearchLayer'
 import { SCREEN_MARGIN } from './sizes'
@@ -85,6 +85,24 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     const key = menu.hidden ? firstContentKey(menu.start, props, library) : null
     if (key === null) dispatch({ type: 'show-rail' })
     model.arm(key === null ? railKey(menu.start) : contentKey(key))
+  }
+
+  /** Makes the playing channel the place to come back to in its list. */
+  function followChannel(list: number, key: string, move: NavAction, armFocus: boolean): void {
+    memory.lastChannels.set(list, key)
+    memory.lastContent = key
+    mirror.set(contentKey(key))
+    const follow = () => {
+      setSynced(key)
+      dispatch(move)
+    }
+    if (armFocus) {
+      follow()
+      model.arm(contentKey(key))
+    } else {
+      // Under the full screen's picture, which must not wait for lists that nobody sees.
+      startTransition(follow)
+    }
   }
 
   useCover(focus, covered, () => setSynced(null))
@@ -158,37 +176,10 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     },
     syncLiveChannel(category, position, armFocus = false) {
       if (category < 0 || position < 0) return
-      const key = channelKey(category, position)
-      memory.lastChannels.set(category, key)
-      memory.lastContent = key
-      mirror.set(contentKey(key))
-      const follow = () => {
-        setSynced(key)
-        dispatch({ type: 'follow-channel', category })
-      }
-      if (!armFocus) {
-        // Under the full screen's picture, which must not wait for lists that nobody sees.
-        startTransition(follow)
-        return
-      }
-      follow()
-      model.arm(contentKey(key))
+      followChannel(category, channelKey(category, position), { type: 'follow-channel', category }, armFocus)
     },
     syncMyChannel(channelId, armFocus = false) {
-      const key = myChannelKey(channelId)
-      memory.lastChannels.set(MY_CHANNELS, key)
-      memory.lastContent = key
-      mirror.set(contentKey(key))
-      const follow = () => {
-        setSynced(key)
-        dispatch({ type: 'follow-my-channel' })
-      }
-      if (!armFocus) {
-        startTransition(follow)
-        return
-      }
-      follow()
-      model.arm(contentKey(key))
+      followChannel(MY_CHANNELS, myChannelKey(channelId), { type: 'follow-my-channel' }, armFocus)
     },
     hold() {
       const key = memory.lastContent && contentKey(memory.lastContent)

@@ -14,8 +14,9 @@ import {
   writtenIdentityYear,
 } from '../seasons'
 import type { ItemOf, ShelfQuery, ShelfSelection } from '../view'
+import { anyOf, holdsPhrase } from './conditions'
 import type { Row, SqlValue } from './database'
-import { anyOf, holdsPhrase, itemOf } from './reads'
+import { itemOf } from './reads'
 import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
 import type { TitleIndex } from './titleIndex'
 
