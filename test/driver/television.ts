@@ -198,6 +198,19 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     }
   }
 
+  const label = async () => (await focused())?.label
+
+  /** Waits until the focus is on the control of this name. */
+  async function focusOn(wanted: string | RegExp, ms = patienceMs): Promise<void> {
+    const giveUpAt = performance.now() + ms
+    for (;;) {
+      const name = await label()
+      if (typeof wanted === 'string' ? name === wanted : name !== undefined && wanted.test(name)) return
+      if (performance.now() > giveUpAt) throw await failure(`The focus did not come to ${shown(wanted)}.`)
+      await page.waitForTimeout(50)
+    }
+  }
+
   const television = {
     /** The browser's page, for what a remote can't do. */
     page,
@@ -208,9 +221,23 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     open,
     texts,
     focused,
+    label,
+    focusOn,
     press,
     pair,
     stop,
+
+    /** Presses a key until the control has the focus, as a viewer does who sees where it is. */
+    async walk(key: string, wanted: string): Promise<void> {
+      for (let steps = 0; steps < 20 && (await label()) !== wanted; steps++) await press(key)
+      await focusOn(wanted)
+    },
+
+    /** A press of its own. Two within a moment count as one: worn remotes send them. */
+    async back(): Promise<void> {
+      await page.waitForTimeout(200)
+      await press('back')
+    },
 
     async hold(key: string, holdMs: number): Promise<void> {
       await page.evaluate(([name, ms]) => globalThis.kavriRemote?.press(name, { holdMs: ms }), [key, holdMs] as const)
@@ -276,9 +303,12 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
       await open(path)
     },
 
-    /** From a television out of its box to a stand-in provider's channels; `ready` is what the guide has to say first. */
+    /**
+     * From a television out of its box to the channels of a stand-in provider, by its name or address. `ready` is what the
+     * guide has to say first.
+     */
     async watch(server: string, ready?: RegExp, ms?: number): Promise<void> {
-      await pair({ plays: 'xtream', server: servers[server]?.address ?? '', ...XTREAM_LOGIN })
+      await pair({ plays: 'xtream', server: servers[server]?.address ?? server, ...XTREAM_LOGIN })
       await television.wait('What would you like to watch?')
       await press('ok')
       await television.wait('Start watching')

@@ -26,9 +26,8 @@ export function viewerOf(tv: Television) {
       for (const word of keys.split(' ')) {
         const [key = '', times = '1'] = word.split('*')
         for (let time = 0; time < Number(times); time++) {
-          // Two Backs within a moment count as one: worn remotes send them.
-          if (key === 'back') await tv.page.waitForTimeout(200)
-          await tv.press(key)
+          if (key === 'back') await tv.back()
+          else await tv.press(key)
         }
       }
       await expectFocus(expected, keys)

@@ -1,36 +1,6 @@
 // What the members of a household do before their television.
 
-import { XTREAM_LOGIN } from '../servers/xtream'
 import type { Television } from './television'
-
-/** From a television out of its box to the stand-in provider's channels. */
-export async function openProvider(tv: Television, server = tv.servers.xtream?.address ?? ''): Promise<void> {
-  await tv.pair({ plays: 'xtream', server, ...XTREAM_LOGIN })
-  await tv.wait('What would you like to watch?')
-  await tv.press('ok')
-  await tv.wait('Start watching')
-  await tv.press('ok')
-  await tv.wait('Movies')
-}
-
-const PATIENCE_MS = 5000
-
-/** Waits until the focus is on the control with this label. */
-export async function focusOn(tv: Television, label: string | RegExp): Promise<void> {
-  const giveUpAt = performance.now() + PATIENCE_MS
-  for (;;) {
-    const focused = (await tv.focused())?.label ?? ''
-    if (typeof label === 'string' ? focused === label : label.test(focused)) return
-    if (performance.now() > giveUpAt) throw new Error(`Focus is on “${focused}” instead of “${label}”.`)
-    await tv.page.waitForTimeout(50)
-  }
-}
-
-/** Presses a key until the focus is there. */
-export async function go(tv: Television, key: string, label: string): Promise<void> {
-  for (let steps = 0; steps < 20 && (await tv.focused())?.label !== label; steps++) await tv.press(key)
-  await focusOn(tv, label)
-}
 
 /** To a category of Live TV, which opens at the one where the viewer was. */
 export async function goToCategory(tv: Television, name: string): Promise<void> {
@@ -38,14 +8,14 @@ export async function goToCategory(tv: Television, name: string): Promise<void> 
   await tv.wait(name)
   await tv.press('down')
   const order = await tv.texts()
-  const isAbove = async () => order.indexOf(name) < order.indexOf((await tv.focused())?.label ?? '')
-  await go(tv, (await isAbove()) ? 'up' : 'down', name)
+  const isAbove = async () => order.indexOf(name) < order.indexOf((await tv.label()) ?? '')
+  await tv.walk((await isAbove()) ? 'up' : 'down', name)
 }
 
 export async function openProfiles(tv: Television): Promise<void> {
   await tv.openTab('Live TV')
-  await go(tv, 'up', 'Live TV')
-  const isThere = async () => /^(Profile |Who's)/.test((await tv.focused())?.label ?? '')
+  await tv.walk('up', 'Live TV')
+  const isThere = async () => /^(Profile |Who's)/.test((await tv.label()) ?? '')
   for (let steps = 0; steps < 12 && !(await isThere()); steps++) await tv.press('right')
   await tv.press('ok')
   await tv.wait('Who’s watching?')
@@ -54,10 +24,10 @@ export async function openProfiles(tv: Television): Promise<void> {
 /** Makes it somebody's television. */
 export async function switchTo(tv: Television, name: string, pin?: string): Promise<void> {
   await openProfiles(tv)
-  await focusOn(tv, /^(?!Profile )/)
-  for (let steps = 0; steps < 10 && (await tv.focused())?.label !== name; steps++) await tv.press('left')
-  for (let steps = 0; steps < 10 && (await tv.focused())?.label !== name; steps++) await tv.press('right')
-  await focusOn(tv, name)
+  await tv.focusOn(/^(?!Profile )/)
+  for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('left')
+  for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('right')
+  await tv.focusOn(name)
   await tv.press('ok')
   if (pin) await enterPin(tv, pin)
   await tv.gone('Who’s watching?')
@@ -67,8 +37,8 @@ export async function switchTo(tv: Television, name: string, pin?: string): Prom
 /** The digits by the keypad on the screen. */
 export async function enterPin(tv: Television, pin: string): Promise<void> {
   for (const digit of pin) {
-    await focusOn(tv, /^(Digit \d|Clear PIN|Delete digit)$/)
-    const [from, to] = [placeOf((await tv.focused())?.label), placeOf(`Digit ${digit}`)]
+    await tv.focusOn(/^(Digit \d|Clear PIN|Delete digit)$/)
+    const [from, to] = [placeOf(await tv.label()), placeOf(`Digit ${digit}`)]
     const rows = Math.floor(to / 3) - Math.floor(from / 3)
     const columns = (to % 3) - (from % 3)
     await tv.press(...Array(Math.abs(rows)).fill(rows > 0 ? 'down' : 'up'))

@@ -15,9 +15,8 @@ async function household(scoreboard: string): Promise<Television> {
   return tv
 }
 
-const label = async (television: Television) => (await television.focused())?.label
 const focuses = (television: Television, wanted: string | RegExp) =>
-  expect.poll(() => label(television), { timeout: 8000 }).toMatch(wanted)
+  expect.poll(() => television.label(), { timeout: 8000 }).toMatch(wanted)
 
 test('a game leads to its channel, one of several is chosen, and one without says who shows it', async () => {
   const television = await household('scoreboard')
@@ -52,7 +51,7 @@ test('a game leads to its channel, one of several is chosen, and one without say
     .poll(
       async () => {
         await television.press('down')
-        return label(television)
+        return television.label()
       },
       { timeout: 10_000, interval: 300 },
     )

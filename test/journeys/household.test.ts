@@ -28,8 +28,6 @@ async function television(options?: TelevisionOptions) {
   return tv
 }
 
-const label = async (tv: Television) => (await tv.focused())?.label
-
 /** What a viewer saw after the start-up screen, since the television was last switched on. */
 const screensSinceStart = (tv: Television) => tv.page.evaluate('screensSeen')
 
@@ -45,24 +43,24 @@ async function removeAtSite(tv: Television): Promise<void> {
 test('a new television joins its household, goes straight to its channels the next day, and leaves again', async () => {
   const tv = await television()
   await tv.wait('YOUR CODE')
-  expect(await label(tv)).toBe('Have a code from your provider?')
+  expect(await tv.label()).toBe('Have a code from your provider?')
   await tv.pair()
   await tv.wait('This TV is connected.')
   await tv.wait('What would you like to watch?')
-  expect(await label(tv)).toBe('Kavri provider source')
+  expect(await tv.label()).toBe('Kavri provider source')
   await tv.press('ok')
   await tv.wait('Start watching')
   await tv.wait(/^\d+ channels · 7 days$/)
   expect(await tv.texts()).toEqual(expect.arrayContaining(['33 ready', '67 films · 26 series']))
-  expect(await label(tv)).toBe('Start watching')
+  expect(await tv.label()).toBe('Start watching')
   await tv.press('ok')
   await tv.wait('Live TV')
-  expect(await label(tv)).toBe('Home')
+  expect(await tv.label()).toBe('Home')
 
   await tv.restart()
   await tv.wait('Live TV')
   expect(await screensSinceStart(tv)).toEqual(['television'])
-  expect(await label(tv)).toBe('Home')
+  expect(await tv.label()).toBe('Home')
 
   // Taken out of the household while a channel plays.
   await tv.openTab('Live TV')
@@ -75,7 +73,7 @@ test('a new television joins its household, goes straight to its channels the ne
   await tv.wait('This TV was removed. Pair it again to keep watching.')
   expect(await tv.page.locator('video').count()).toBe(0)
   await tv.wait('New code in')
-  expect(await label(tv)).toBe('Have a code from your provider?')
+  expect(await tv.label()).toBe('Have a code from your provider?')
   expect(tv.errors).toEqual([])
 })
 
@@ -91,7 +89,7 @@ test('a television that was paired shows its kept channels while a server is gon
   await tv.restart()
   await tv.wait('Live TV')
   expect(await screensSinceStart(tv)).toEqual(['television'])
-  expect(await label(tv)).toBe('Home')
+  expect(await tv.label()).toBe('Home')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
 
@@ -102,7 +100,7 @@ test('a television that was paired shows its kept channels while a server is gon
   await tv.controlPlane.plug()
   await tv.wait('Live TV')
   expect(await screensSinceStart(tv)).toEqual(['pairing', 'television'])
-  expect(await label(tv)).toBe('Home')
+  expect(await tv.label()).toBe('Home')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
   expect(tv.errors).toEqual([])

@@ -1,7 +1,6 @@
 // A viewer makes a channel of their own with nothing but the remote, and finds every change in the guide.
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { goBack, label, walkTo } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 
 let tv: Television
@@ -15,9 +14,7 @@ beforeAll(async () => {
 afterAll(() => tv?.stop())
 
 /** The focus follows a new view a moment later. */
-const focus = (name: string) => expect.poll(focusedLabel, { timeout: 1000, interval: 20 }).toBe(name)
-
-const focusedLabel = () => label(tv)
+const focus = (name: string) => expect.poll(tv.label, { timeout: 1000, interval: 20 }).toBe(name)
 
 /** What stands beside a channel in the guide, without the times. */
 const programmesOf = (channel: string) => async () => {
@@ -44,24 +41,24 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.wait('Saturday Club')
   await focus('Channel name field')
 
-  await walkTo(tv, 'down', 'Logo')
+  await tv.walk('down', 'Logo')
   await tv.press('ok')
-  await expect.poll(focusedLabel).toMatch(/^Logo ./)
-  const before = await focusedLabel()
+  await expect.poll(tv.label).toMatch(/^Logo ./)
+  const before = await tv.label()
   await tv.press('right')
-  const other = await focusedLabel()
+  const other = await tv.label()
   expect(other).not.toBe(before)
   await tv.press('ok')
   await focus('Logo')
 
-  await walkTo(tv, 'down', 'What it plays')
+  await tv.walk('down', 'What it plays')
   await tv.press('ok')
   await focus('Titles')
   for (const genre of ['Comedy', 'Family']) {
-    await walkTo(tv, 'down', genre)
+    await tv.walk('down', genre)
     await tv.press('ok')
   }
-  await walkTo(tv, 'up', 'Titles')
+  await tv.walk('up', 'Titles')
   await tv.press('ok')
   await focus('Search titles field')
   await tv.type('ferry')
@@ -69,43 +66,43 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.press('down')
   await focus('The Last Ferry Home')
   await tv.press('ok')
-  await goBack(tv)
+  await tv.back()
   await tv.wait('1 title added')
   await focus('Titles')
-  await goBack(tv)
+  await tv.back()
   await focus('What it plays')
 
-  await walkTo(tv, 'down', 'Timed blocks')
+  await tv.walk('down', 'Timed blocks')
   await tv.press('ok')
   await focus('New block')
   await tv.press('ok')
   await tv.wait('Sat 8:00 PM–10:00 PM on Saturday Club')
   await focus('Sun')
-  await walkTo(tv, 'down', 'What the block plays')
+  await tv.walk('down', 'What the block plays')
   await tv.press('ok')
   await focus('Titles')
   await tv.press('ok')
   await focus('Search titles field')
   await tv.type('snow fox')
   await tv.press('down', 'ok')
-  await goBack(tv)
+  await tv.back()
   await focus('Titles')
-  await goBack(tv)
+  await tv.back()
   await focus('What the block plays')
-  await goBack(tv)
+  await tv.back()
   await focus('New block')
-  await goBack(tv)
+  await tv.back()
   await focus('Timed blocks')
-  await goBack(tv)
+  await tv.back()
   await focus('Saturday Club')
   // The film on air is not cut off for it.
   await expect.poll(programmesOf('Saturday Club')).toEqual(['The Whispering Well', 'The Snow Fox Express'])
   expect(await tv.page.locator(`#stage img[src*="/${other?.replace('Logo ', '')}-"]`).count()).toBe(1)
 
   await edit('Saturday Club')
-  await walkTo(tv, 'down', 'Hidden')
+  await tv.walk('down', 'Hidden')
   await tv.press('ok')
-  await goBack(tv)
+  await tv.back()
   await tv.gone('Saturday Club')
   await focus('2020s TV')
 }, 240_000)
@@ -114,7 +111,7 @@ test('a channel goes only when the viewer says so twice', async () => {
   const name = '2020s Movies'
   await tv.press('down')
   await edit(name)
-  await walkTo(tv, 'down', 'Delete channel')
+  await tv.walk('down', 'Delete channel')
   await tv.press('ok')
   await focus(`Keep ${name}`)
   await tv.press('ok')

@@ -3,53 +3,21 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { pressAtRandom, startAgain } from '../driver/randomKeys'
 import { startTelevision, type Television } from '../driver/television'
+import { type Viewer, viewerOf } from '../driver/viewer'
 
 let tv: Television
-
-/** The control that the viewer sees focused: the player's own may wait unseen. */
-const focus = async () => {
-  const focused = await tv.focused()
-  return focused?.isShown ? focused.label : undefined
-}
-
-/** Presses the keys and waits until focus is where a viewer expects it. */
-async function press(keys: string, expected: string | RegExp): Promise<void> {
-  if (keys === 'back') await back()
-  else await tv.press(...keys.split(' '))
-  await expect.poll(focus, { message: `after ${keys}`, timeout: 5000 }).toEqual(asMatcher(expected))
-}
-
-const asMatcher = (expected: string | RegExp) =>
-  typeof expected === 'string' ? expected : expect.stringMatching(expected)
-
-/** A press of its own. Two within a moment count as one: worn remotes send them. */
-async function back(): Promise<void> {
-  await tv.page.waitForTimeout(200)
-  await tv.press('back')
-}
+let viewer: Viewer
 
 async function hideControls(): Promise<void> {
-  await expect.poll(focus, { timeout: 5000 }).toBeDefined()
-  await back()
-  await expect.poll(focus, { timeout: 5000 }).toBeUndefined()
-}
-
-/** The picture runs, full screen or in the window. */
-async function picture(place: 'full' | 'window'): Promise<void> {
-  await tv.page.waitForFunction(
-    isFull => {
-      const video = document.querySelector('video')
-      if (!video || video.currentTime === 0 || !video.checkVisibility({ visibilityProperty: true })) return false
-      return (video.getBoundingClientRect().width === innerWidth) === isFull
-    },
-    place === 'full',
-    { timeout: 15_000 },
-  )
+  await expect.poll(viewer.focus, { timeout: 5000 }).toBeDefined()
+  await tv.back()
+  await expect.poll(viewer.focus, { timeout: 5000 }).toBeUndefined()
 }
 
 describe('a provider with catch-up', () => {
   beforeAll(async () => {
     tv = await startTelevision({ servers: ['xtream'] })
+    viewer = viewerOf(tv)
     await tv.watch('xtream')
     await tv.openTab('Live TV')
     await tv.wait('Harbour One HD')
@@ -57,76 +25,76 @@ describe('a provider with catch-up', () => {
   afterAll(() => tv?.stop())
 
   test('from the rail to a channel, through all that lies over it, and back out', async () => {
-    await expect.poll(focus, { timeout: 5000 }).toBe('Live TV')
-    await press('down', 'UK | General')
-    await press('down', 'UK | News')
-    await press('up', 'UK | General')
-    await press('right', 'Harbour One HD')
-    await press('down down', 'Canal Azur One')
-    await press('up up', 'Harbour One HD')
+    await expect.poll(viewer.focus, { timeout: 5000 }).toBe('Live TV')
+    await viewer.press('down', 'UK | General')
+    await viewer.press('down', 'UK | News')
+    await viewer.press('up', 'UK | General')
+    await viewer.press('right', 'Harbour One HD')
+    await viewer.press('down down', 'Canal Azur One')
+    await viewer.press('up up', 'Harbour One HD')
 
-    await press('ok', 'Pause')
-    await picture('full')
+    await viewer.press('ok', 'Pause')
+    await viewer.picture('full')
     await tv.press('channelUp')
     await tv.wait('CH 2')
     await tv.wait('Northlight One')
-    await picture('full')
+    await viewer.picture('full')
     await tv.press('left')
     await tv.wait('Previous channel')
     await tv.wait('Harbour One HD')
-    await picture('full')
+    await viewer.picture('full')
 
     // The channels beside the picture open at the playing one, wherever it stands, with its neighbours around it.
     await tv.press('channelDown')
-    await picture('full')
-    await press('right', 'Meridian One 5')
+    await viewer.picture('full')
+    await viewer.press('right', 'Meridian One 5')
     await tv.wait('42 / 42')
-    await back()
+    await tv.back()
     await tv.gone('IN THIS CATEGORY')
     await tv.press('channelUp', 'channelUp')
-    await picture('full')
-    await press('right', 'Northlight One')
+    await viewer.picture('full')
+    await viewer.press('right', 'Northlight One')
     await tv.wait('2 / 42')
     await tv.wait('Harbour One HD')
-    await press('down', 'Canal Azur One')
+    await viewer.press('down', 'Canal Azur One')
     await tv.press('ok')
     await tv.gone('IN THIS CATEGORY')
-    await picture('full')
+    await viewer.picture('full')
 
     // The first key brings the controls back, where they were left.
-    await press('up', 'Pause')
+    await viewer.press('up', 'Pause')
     await tv.wait('Canal Azur One')
-    await press('ok', 'Play')
-    await press('ok', 'Pause')
-    await press('right', 'Channels')
-    await press('right', 'Multiview')
-    await press('right', 'Record')
-    await press('right', 'Catch-up')
-    await press('ok', /^(?!Catch-up$)/)
-    const programme = await focus()
-    await press('back', 'Catch-up')
-    await press('ok', programme ?? '')
+    await viewer.press('ok', 'Play')
+    await viewer.press('ok', 'Pause')
+    await viewer.press('right', 'Channels')
+    await viewer.press('right', 'Multiview')
+    await viewer.press('right', 'Record')
+    await viewer.press('right', 'Catch-up')
+    await viewer.press('ok', /^(?!Catch-up$)/)
+    const programme = await viewer.focus()
+    await viewer.press('back', 'Catch-up')
+    await viewer.press('ok', programme ?? '')
     await tv.press('ok')
-    await picture('full')
+    await viewer.picture('full')
 
     // Full screen and preview follow each other for as long as the viewer likes.
     for (let times = 0; times < 2; times++) {
       // The first press only takes the controls away.
       await hideControls()
-      await press('back', 'Canal Azur One')
-      await picture('window')
-      await back()
-      await picture('full')
+      await viewer.press('back', 'Canal Azur One')
+      await viewer.picture('window')
+      await tv.back()
+      await viewer.picture('full')
     }
     await hideControls()
-    await press('back', 'Canal Azur One')
-    await press('stop', 'Canal Azur One')
+    await viewer.press('back', 'Canal Azur One')
+    await viewer.press('stop', 'Canal Azur One')
     await expect.poll(() => tv.page.locator('video').count()).toBe(0)
 
-    await press('back', 'UK | General')
-    await press('back', 'Live TV')
-    await press('back', 'Home')
-    await back()
+    await viewer.press('back', 'UK | General')
+    await viewer.press('back', 'Live TV')
+    await viewer.press('back', 'Home')
+    await tv.back()
     await startAgain(tv)
     expect(tv.errors).toEqual([])
   })
@@ -139,31 +107,32 @@ describe('a provider with catch-up', () => {
     await tv.page.waitForTimeout(500)
     // Over a picture the controls wait unseen for the next key.
     if (!(await tv.focused())?.isShown) await tv.press('up')
-    await expect.poll(focus, { message: story, timeout: 5000 }).toBeDefined()
+    await expect.poll(viewer.focus, { message: story, timeout: 5000 }).toBeDefined()
     expect(tv.errors, story).toEqual([])
   })
 })
 
 test('the demo source: a channel, the next one, the drawer, the preview and back out', async () => {
   tv = await startTelevision()
+  viewer = viewerOf(tv)
   onTestFinished(tv.stop)
   await tv.demo()
   await tv.openTab('Live TV')
   await tv.wait('Northline News')
-  await press('down', 'News')
-  await press('right', 'Northline News')
-  await press('ok', 'Pause')
-  await picture('full')
+  await viewer.press('down', 'News')
+  await viewer.press('right', 'Northline News')
+  await viewer.press('ok', 'Pause')
+  await viewer.picture('full')
   await tv.press('channelUp')
   await tv.wait('CH 2')
-  await press('right', 'Meridian 24')
-  await press('down', 'Civic Desk')
+  await viewer.press('right', 'Meridian 24')
+  await viewer.press('down', 'Civic Desk')
   await tv.press('left')
   await tv.gone('IN THIS CATEGORY')
-  await press('back', 'Meridian 24')
-  await picture('window')
-  await press('stop', 'Meridian 24')
-  await press('left', 'News')
-  await press('up', 'Live TV')
+  await viewer.press('back', 'Meridian 24')
+  await viewer.picture('window')
+  await viewer.press('stop', 'Meridian 24')
+  await viewer.press('left', 'News')
+  await viewer.press('up', 'Live TV')
   expect(tv.errors).toEqual([])
 })

@@ -1,13 +1,13 @@
 // Two media servers, and what can become of one of them while the other goes on.
 
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
 import type { MediaBrowserStandIn } from '../servers/media/mediaBrowser'
 import { MEDIA_LOGIN } from '../servers/media/mediaBrowser'
 
 /** Each step of the screen asks for the focus on its first frames. No thumb is as quick as that. */
 async function focusOn(tv: Television, label: string): Promise<void> {
-  await vi.waitFor(async () => expect((await tv.focused())?.label).toBe(label), { timeout: 15_000 })
+  await tv.focusOn(label)
   for (let frame = 0; frame < 10; frame++) await tv.page.evaluate(() => new Promise(requestAnimationFrame))
 }
 

@@ -7,7 +7,7 @@ import jsQR from 'jsqr'
 import { PNG } from 'pngjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { onAnotherDevice, typeShownCode } from '../driver/otherDevice'
-import { goBack, label, openSettings, walkTo } from '../driver/settings'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import { MEDIA_LOGIN, type MediaBrowserStandIn } from '../servers/media/mediaBrowser'
 import type { PlexStandIn } from '../servers/plex'
@@ -36,7 +36,7 @@ async function openAddServer(): Promise<void> {
   await openSettings(tv)
   await tv.press('down', 'ok')
   await tv.wait('My media servers')
-  await walkTo(tv, 'down', 'Add a media server')
+  await tv.walk('down', 'Add a media server')
   await tv.press('ok')
   await tv.wait('Your own movies and shows')
   await settled()
@@ -59,24 +59,17 @@ async function librariesOf(name: string): Promise<void> {
 
 async function takeAllLibraries(name: string): Promise<void> {
   await librariesOf(name)
-  await walkTo(tv, 'down', 'Continue')
+  await tv.walk('down', 'Continue')
   await tv.press('ok')
   await tv.wait(`${name} is connected.`)
-  expect(await label(tv)).toBe('Done')
+  expect(await tv.label()).toBe('Done')
   await tv.press('ok')
   await tv.wait('My media servers')
 }
 
-async function leaveSettings(): Promise<void> {
-  await goBack(tv)
-  await tv.wait('Press OK or Right to open')
-  await goBack(tv)
-  await tv.gone('Press OK or Right to open')
-}
-
 test('Plex, from the first run to a film that goes on where it was stopped', async () => {
   const plex = serverAt<PlexStandIn>('plex')
-  await walkTo(tv, 'right', 'Your media servers')
+  await tv.walk('right', 'Your media servers')
   await tv.press('ok')
   await tv.wait('Your own movies and shows')
   await tv.press('ok')
@@ -95,10 +88,10 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.openTab('Movies')
   const card = (name: string) => tv.page.locator(`[aria-label="${name}"]`).first()
   await card('Low Tide').waitFor()
-  await walkTo(tv, 'down', 'The Glass Ferry')
+  await tv.walk('down', 'The Glass Ferry')
   plex.library.addFilm('The Borrowed Coat', 2026)
   await card('The Borrowed Coat').waitFor()
-  expect(await label(tv)).toBe('The Glass Ferry')
+  expect(await tv.label()).toBe('The Glass Ferry')
 
   await tv.press('ok')
   await tv.wait('Mark as watched')
@@ -146,7 +139,7 @@ test('a Jellyfin login typed on a phone reaches nobody but the television', asyn
     expect(place).not.toContain(MEDIA_LOGIN.password)
     expect(place).not.toContain(token)
   }
-  await leaveSettings()
+  await leaveSettings(tv)
 })
 
 test('Jellyfin by Quick Connect', async () => {
@@ -159,7 +152,7 @@ test('Jellyfin by Quick Connect', async () => {
   await tv.press('ok')
   await typeShownCode(tv, `${address}/web/quickconnect`)
   await takeAllLibraries('127.0.0.1')
-  await leaveSettings()
+  await leaveSettings(tv)
 })
 
 test('Emby by typing, after everything that can be typed wrong', async () => {
@@ -175,12 +168,12 @@ test('Emby by typing, after everything that can be typed wrong', async () => {
   }
   await signIn('http://127.0.0.1:9', 'x')
   await tv.wait('The server didn’t answer.')
-  expect(await label(tv)).toBe('Address field')
+  expect(await tv.label()).toBe('Address field')
   await signIn(tv.servers['emby/router']?.address ?? '', 'x')
   await tv.wait('The server sent something unexpected.')
   await signIn(tv.servers.emby?.address ?? '', 'wrong')
   await tv.wait('The server didn’t accept that login.')
-  expect(await label(tv)).toBe('Password field')
+  expect(await tv.label()).toBe('Password field')
   await tv.type(MEDIA_LOGIN.password)
   await takeAllLibraries('127.0.0.1')
 })

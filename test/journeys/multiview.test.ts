@@ -55,36 +55,20 @@ async function expectPictures(...expected: string[]): Promise<void> {
   expect(provider().open).toHaveLength(expected.length)
 }
 
-async function goTo(label: string, key: string): Promise<void> {
-  for (let steps = 0; steps < 10 && (await tv.focused())?.label !== label; steps++) await tv.press(key)
-  await expectFocus(label)
-}
-
-const expectFocus = (label: string | RegExp) =>
-  expect
-    .poll(async () => (await tv.focused())?.label, { timeout: 5000 })
-    .toEqual(typeof label === 'string' ? label : expect.stringMatching(label))
-
-async function back(): Promise<void> {
-  // Two within a moment count as one.
-  await tv.page.waitForTimeout(200)
-  await tv.press('back')
-}
-
 /** From the first category's list, which opens on its name. */
 async function pick(channel: string): Promise<void> {
   await tv.wait(channel)
-  await expectFocus('UK | General')
+  await tv.focusOn('UK | General')
   await tv.press('right')
-  await goTo(channel, 'down')
+  await tv.walk('down', channel)
   await tv.press('ok')
 }
 
 async function watchFirstChannel(): Promise<void> {
   await tv.openTab('Live TV')
-  await goTo('UK | General', 'down')
+  await tv.walk('down', 'UK | General')
   await tv.press('right')
-  await expectFocus(/^Harbour One HD/)
+  await tv.focusOn(/^Harbour One HD/)
   await tv.press('ok')
   await expectPictures(`*${FULL}`)
 }
@@ -98,7 +82,7 @@ const SMALL = '844,241,423,238'
 test('from one channel to two, past the provider’s limit, and back to one', async () => {
   await watchFirstChannel()
   const [{ time: before } = { time: 0 }] = await pictures()
-  await goTo('Multiview', 'right')
+  await tv.walk('right', 'Multiview')
   await tv.press('ok')
   await tv.wait('1 of 2 connections in use on this source')
   const [first] = await pictures()
@@ -113,58 +97,58 @@ test('from one channel to two, past the provider’s limit, and back to one', as
   await tv.press('left')
   await expectPictures(`*${LEFT}`, RIGHT)
   await tv.press('ok')
-  await goTo('Lock audio on this screen', 'down')
+  await tv.walk('down', 'Lock audio on this screen')
   await tv.press('ok')
-  await expectFocus(/^Harbour One HD, screen 1/)
+  await tv.focusOn(/^Harbour One HD, screen 1/)
   await tv.press('right')
   await expectPictures(`*${LEFT}`, RIGHT)
   await tv.press('up')
-  await goTo('Hero layout', 'right')
+  await tv.walk('right', 'Hero layout')
   await tv.press('ok')
   await expectPictures(`*${BIG}`, SMALL)
 
-  await goTo('Add screen', 'left')
+  await tv.walk('left', 'Add screen')
   await tv.press('ok')
   await pick('Canal Azur One')
   await tv.wait('This source allows 2 streams at a time (2 active). Opening Canal Azur One')
-  await goTo('Cancel', 'right')
+  await tv.walk('right', 'Cancel')
   await tv.press('ok')
   await pick('Canal Azur One')
-  await expectFocus('Swap active screen')
+  await tv.focusOn('Swap active screen')
   await tv.press('ok')
-  await expectFocus('Canal Azur One, screen 2')
+  await tv.focusOn('Canal Azur One, screen 2')
   await expectPictures(`*${BIG}`, SMALL)
 
   await tv.press('up')
-  await goTo('Add screen', 'left')
+  await tv.walk('left', 'Add screen')
   await tv.press('ok')
   await pick('Orbit One HD')
-  await goTo('Try anyway', 'right')
+  await tv.walk('right', 'Try anyway')
   await tv.press('ok')
   await tv.wait('Stream unavailable')
   expect(provider().requested.filter(name => name === 'live/31.ts')).toHaveLength(3)
-  await expectFocus('Orbit One HD, screen 3')
+  await tv.focusOn('Orbit One HD, screen 3')
   await tv.press('ok')
-  await goTo('Remove screen', 'down')
+  await tv.walk('down', 'Remove screen')
   await tv.press('ok')
   await expectPictures(`*${LEFT}`, RIGHT)
 
   await tv.press('ok')
-  await expectFocus('Full screen')
+  await tv.focusOn('Full screen')
   await tv.press('ok')
   await expectPictures(`*${FULL}`)
-  await back()
-  await back()
+  await tv.back()
+  await tv.back()
   await expectPictures(`*${LEFT}`, RIGHT)
   await tv.press('up')
-  await goTo('Exit', 'right')
+  await tv.walk('right', 'Exit')
   await tv.press('ok')
   await expectPictures(`*${FULL}`)
   await tv.wait('Harbour One HD')
 })
 
 test('a tile whose line breaks comes back by itself, and so do all after the Home key', async () => {
-  await goTo('Multiview', 'right')
+  await tv.walk('right', 'Multiview')
   await tv.press('ok')
   await pick('Northlight One')
   await expectPictures(LEFT, `*${RIGHT}`)

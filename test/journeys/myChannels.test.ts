@@ -13,14 +13,12 @@ beforeAll(async () => {
 
 afterAll(() => tv?.stop())
 
-const focusedLabel = async () => (await tv.focused())?.label
-
 test('a channel is in the middle of something, goes on by itself, and leads to the next one and back', async () => {
   await tv.openTab('My Channels')
   await tv.wait('The Extra Door')
   expect(await tv.texts()).toContain('Pebble+')
   await tv.press('down')
-  expect(await focusedLabel()).toBe('Grip TV')
+  expect(await tv.label()).toBe('Grip TV')
 
   await tv.press('ok')
   await tv.wait('Grip TV · The Extra Door')
@@ -41,7 +39,7 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
 
   await tv.press('back')
   await tv.gone('Previous channel')
-  expect(await focusedLabel()).toBe('2020s TV')
+  expect(await tv.label()).toBe('2020s TV')
   await tv.press('ok')
   await tv.wait('2020s TV · Build It Big: Paper Trail')
   await tv.press('right', 'ok')

@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
 import type { Programming, Slot } from '../../src/channels/lineup'
 import { typeShownCode } from '../driver/otherDevice'
-import { goBack, label, openSettings, walkTo } from '../driver/settings'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import type { PlexStandIn } from '../servers/plex'
 
@@ -26,13 +26,13 @@ async function turnOn(): Promise<Television> {
 async function signIn(tv: Television): Promise<void> {
   await tv.pair()
   await tv.wait('What would you like to watch?')
-  await walkTo(tv, 'right', 'Your media servers')
+  await tv.walk('right', 'Your media servers')
   await tv.press('ok')
   await tv.wait('Your own movies and shows')
   await tv.press('ok')
   await typeShownCode(tv, `${tv.servers['plex/evenings']?.server.address}/link`)
   await tv.wait('Libraries from Den')
-  await goBack(tv)
+  await tv.back()
   await tv.wait('Den is connected.')
   await tv.press('ok')
   await tv.wait('My Channels')
@@ -40,16 +40,9 @@ async function signIn(tv: Television): Promise<void> {
 
 async function openSection(tv: Television): Promise<void> {
   await openSettings(tv)
-  await walkTo(tv, 'down', 'My Channels')
+  await tv.walk('down', 'My Channels')
   await tv.press('ok')
   await tv.wait('Edit lineup')
-}
-
-async function leaveSettings(tv: Television): Promise<void> {
-  await goBack(tv)
-  await tv.wait('Press OK or Right to open')
-  await goBack(tv)
-  await tv.gone('Press OK or Right to open')
 }
 
 /** The channels in the guide, and what is on there. */
@@ -77,7 +70,7 @@ async function firstCommercial(): Promise<Slot> {
 
 async function tune(tv: Television, channel: string): Promise<void> {
   await tv.press('down')
-  await walkTo(tv, 'down', channel)
+  await tv.walk('down', channel)
   await tv.press('ok')
 }
 
@@ -97,28 +90,28 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await tv.wait('Done')
   await tv.press('ok')
   await tv.gone('Ready')
-  await walkTo(tv, 'down', 'Commercials')
+  await tv.walk('down', 'Commercials')
   await tv.press('ok')
 
-  await walkTo(tv, 'up', 'Edit lineup')
+  await tv.walk('up', 'Edit lineup')
   await tv.press('ok')
   await tv.wait('New channel')
   await tv.press('ok')
   await tv.wait('Pick from the channel logos')
   await tv.type('Sofa TV')
-  await walkTo(tv, 'down', 'What it plays')
+  await tv.walk('down', 'What it plays')
   await tv.press('ok')
-  await walkTo(tv, 'down', 'Drama')
+  await tv.walk('down', 'Drama')
   await tv.press('ok')
-  await goBack(tv)
-  await goBack(tv)
+  await tv.back()
+  await tv.back()
   await tv.wait('OK opens a channel')
   await tv.press('down', 'right', 'right')
-  expect(await label(tv)).toBe('Move Sofa TV down')
+  expect(await tv.label()).toBe('Move Sofa TV down')
   await tv.press('ok')
-  await expect.poll(() => label(tv)).toBe('Move Sofa TV down')
+  await expect.poll(() => tv.label()).toBe('Move Sofa TV down')
   await tv.press('ok')
-  await goBack(tv)
+  await tv.back()
   await leaveSettings(tv)
 
   const third = (await onAir(tv))[2]
@@ -155,7 +148,7 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await expect.poll(() => label(tv)).toBe('Surge TV')
   await tv.openTab('My Channels')
   await openSection(tv)
-  await walkTo(tv, 'down', '30 TV channels')
+  await tv.walk('down', '30 TV channels')
   await tv.press('right', 'ok')
   await tv.wait("Den didn't answer. Your channels build when it's back.")
   // The log says what didn't open.

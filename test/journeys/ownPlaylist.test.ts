@@ -17,12 +17,10 @@ afterAll(async () => {
   await tv.stop()
 })
 
-const label = async () => (await tv.focused())?.label
-
 test('the form keeps what was typed while its kind changes, and going back asks again', async () => {
   await tv.press('right', 'ok')
   await tv.wait('Add your own playlist')
-  expect(await label()).toBe('Xtream login')
+  expect(await tv.label()).toBe('Xtream login')
   await tv.press('down')
   await tv.type('tv.example')
   await tv.press('up', 'right')
@@ -32,7 +30,7 @@ test('the form keeps what was typed while its kind changes, and going back asks 
   await tv.wait('tv.example')
   await tv.press('up', 'ok')
   await tv.wait('What would you like to watch?')
-  expect(await label()).toContain('provider source')
+  expect(await tv.label()).toContain('provider source')
 })
 
 test('a wrong password is told in plain words, and the right one opens the source', async () => {
@@ -46,14 +44,14 @@ test('a wrong password is told in plain words, and the right one opens the sourc
   await tv.type('wrong')
   await tv.press('down', 'ok')
   await tv.wait('This source didn’t accept the login.')
-  expect(await label()).toBe('Connect')
+  expect(await tv.label()).toBe('Connect')
 
   await tv.press('up')
   await tv.type(password)
   await tv.press('down', 'ok')
   await tv.wait('Start watching')
   expect(await tv.texts()).toEqual(expect.arrayContaining(['Done', expect.stringMatching(/^\d+ ready$/)]))
-  expect(await label()).toBe('Start watching')
+  expect(await tv.label()).toBe('Start watching')
   await tv.press('ok')
   await tv.wait('Live TV')
 })

@@ -28,23 +28,21 @@ afterAll(async () => {
   rmSync(dataFolder, { recursive: true, force: true })
 })
 
-const label = async () => (await tv.focused())?.label
-
 /** Waits until a new screen has the focus where it begins. */
 const begins = (name: string | RegExp) =>
-  expect.poll(label, { timeout: 10_000 }).toEqual(typeof name === 'string' ? name : expect.stringMatching(name))
+  expect.poll(tv.label, { timeout: 10_000 }).toEqual(typeof name === 'string' ? name : expect.stringMatching(name))
 
 /** Goes to a control by its name, the shortest way. */
 async function reach(name: string): Promise<void> {
   const control = tv.page.locator(`#stage [aria-label="${name}"]`).first()
-  for (let steps = 0; steps < 12 && (await label()) !== name; steps++) {
+  for (let steps = 0; steps < 12 && (await tv.label()) !== name; steps++) {
     const [to, from] = [await control.boundingBox(), (await tv.focused())?.frame]
     if (!to || !from) await tv.page.waitForTimeout(200)
     else if (to.y >= from.y + from.height) await tv.press('down')
     else if (to.y + to.height <= from.y) await tv.press('up')
     else await tv.press(to.x > from.x ? 'right' : 'left')
   }
-  expect(await label()).toBe(name)
+  expect(await tv.label()).toBe(name)
 }
 
 async function choose(name: string): Promise<void> {

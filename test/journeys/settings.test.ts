@@ -1,7 +1,7 @@
 // Somebody three metres away changes one thing and is gone: each section of a demo television's settings, by remote.
 
 import { expect, onTestFinished, test } from 'vitest'
-import { goBack, label, openSettings, walkTo } from '../driver/settings'
+import { openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import { XTREAM_LOGIN } from '../servers/xtream'
 
@@ -16,14 +16,14 @@ async function inSection(
   }: { section: string; first: string; key?: string; says?: string | RegExp },
   change: () => Promise<void>,
 ): Promise<void> {
-  await walkTo(tv, 'down', section)
+  await tv.walk('down', section)
   await tv.press(key)
   await tv.wait('Menu · Back to Settings')
-  expect(await label(tv)).toBe(first)
+  expect(await tv.label()).toBe(first)
   await change()
-  await goBack(tv)
+  await tv.back()
   await tv.gone('Menu · Back to Settings')
-  expect(await label(tv)).toBe(section)
+  expect(await tv.label()).toBe(section)
   await tv.wait(says)
 }
 
@@ -34,63 +34,63 @@ test('what is set in each section is told by its row, and still holds after a re
   await openSettings(tv)
 
   await inSection(tv, { section: 'Menu', first: 'Home', says: /^\d tabs · starts on Live TV$/ }, async () => {
-    await walkTo(tv, 'down', 'Series')
+    await tv.walk('down', 'Series')
     await tv.press('ok')
-    await walkTo(tv, 'down', 'Start on Home')
+    await tv.walk('down', 'Start on Home')
     await tv.press('right', 'ok', 'down')
     // It can be hidden now that the television no longer starts on Home.
-    expect(await label(tv)).toBe('Hide the Menu')
+    expect(await tv.label()).toBe('Hide the Menu')
   })
   await inSection(tv, { section: 'Guide & channels', first: '7 days', says: '3-day guide' }, async () => {
     await tv.press('left', 'ok')
-    expect(await label(tv)).toBe('3 days')
+    expect(await tv.label()).toBe('3 days')
     await tv.press('down')
-    expect(await label(tv)).toBe('Refresh now')
+    expect(await tv.label()).toBe('Refresh now')
   })
   await inSection(tv, { section: 'Audio', first: 'Auto', key: 'right', says: 'French' }, async () => {
-    await walkTo(tv, 'right', 'French')
+    await tv.walk('right', 'French')
     await tv.press('ok')
     // Down leads to the next bar, and a language that isn't chosen stays unchosen.
     await tv.press('down')
-    expect(await label(tv)).toBe('Swedish')
+    expect(await tv.label()).toBe('Swedish')
   })
   const sports = { section: 'Sports', first: 'Sports on Home', key: 'right', says: 'NFL · MLB · NHL · scores hidden' }
   await inSection(tv, sports, async () => {
     await tv.press('ok', 'down')
     // While sports are off there is nothing to choose among the leagues.
-    expect(await label(tv)).toBe('Hide scores')
+    expect(await tv.label()).toBe('Hide scores')
     await tv.press('ok', 'up', 'ok', 'down', 'down')
-    expect(await label(tv)).toBe('NBA')
+    expect(await tv.label()).toBe('NBA')
     await tv.press('ok')
   })
   await inSection(tv, { section: 'This TV', first: 'Linked to your account.', says: 'Linked' }, async () => {
     await tv.press('down', 'ok')
-    expect(await label(tv)).toBe('Keep this TV')
+    expect(await tv.label()).toBe('Keep this TV')
     await tv.press('ok')
-    expect(await label(tv)).toBe('Unlink this TV')
+    expect(await tv.label()).toBe('Unlink this TV')
   })
   await inSection(tv, { section: 'About', first: 'FFmpeg' }, async () => {
     await tv.press('down', 'ok')
     await tv.wait('Lucide · ISC, MIT')
-    expect(await label(tv)).toMatch(/^License paragraph 1 of \d+$/)
+    expect(await tv.label()).toMatch(/^License paragraph 1 of \d+$/)
     await tv.press('down', 'menu')
-    expect(await label(tv)).toBe('Lucide')
+    expect(await tv.label()).toBe('Lucide')
   })
-  await goBack(tv)
+  await tv.back()
   await tv.gone('Press OK or Right to open')
-  expect(await label(tv)).toBe('Settings')
+  expect(await tv.label()).toBe('Settings')
 
   await tv.restart()
-  await expect.poll(() => label(tv), { timeout: 15_000 }).toBe('Live TV')
+  await expect.poll(() => tv.label(), { timeout: 15_000 }).toBe('Live TV')
   expect(await tv.texts()).not.toContain('Series')
   await openSettings(tv)
   await tv.wait('3-day guide')
   expect(await tv.texts()).toEqual(expect.arrayContaining(['French', 'NFL · MLB · NHL · scores hidden']))
   await inSection(tv, { section: 'Menu', first: 'Home', says: 'All tabs · starts on Home' }, async () => {
-    await walkTo(tv, 'down', 'Use provider defaults')
+    await tv.walk('down', 'Use provider defaults')
     await tv.press('ok')
     await tv.gone('Use provider defaults')
-    expect(await label(tv)).toBe('Home')
+    expect(await tv.label()).toBe('Home')
   })
   expect(tv.errors).toEqual([])
 })
@@ -103,17 +103,17 @@ test('a household’s own source is added, switched away from, and removed while
     await openSettings(tv)
     await tv.press('ok')
     await tv.wait('Personal sources stay on this TV.')
-    expect(await label(tv)).toBe('Kavri')
+    expect(await tv.label()).toBe('Kavri')
   }
   await tv.demo()
   await tv.openTab('Live TV')
   await openSources()
 
-  await walkTo(tv, 'down', 'Add a source')
+  await tv.walk('down', 'Add a source')
   await tv.press('ok')
   await tv.wait('Add your own playlist')
-  await goBack(tv)
-  expect(await label(tv)).toBe('Add a source')
+  await tv.back()
+  expect(await tv.label()).toBe('Add a source')
   await tv.press('ok')
   await tv.wait('Add your own playlist')
   await tv.press('down')
@@ -129,7 +129,7 @@ test('a household’s own source is added, switched away from, and removed while
   await tv.press('down', 'ok')
   await tv.gone('Add your own playlist')
   await tv.wait('Harbour One HD')
-  expect(await label(tv)).toBe('Settings')
+  expect(await tv.label()).toBe('Settings')
 
   await openSources()
   await tv.wait('Watching now')
@@ -139,26 +139,26 @@ test('a household’s own source is added, switched away from, and removed while
 
   await openSources()
   await tv.press('down')
-  expect(await label(tv)).toBe(provider)
+  expect(await tv.label()).toBe(provider)
   await tv.press('ok')
   await tv.gone('Personal sources stay on this TV.')
   await tv.wait('Harbour One HD')
 
   await openSources()
   await tv.press('down', 'right')
-  expect(await label(tv)).toBe(`Remove ${provider}`)
+  expect(await tv.label()).toBe(`Remove ${provider}`)
   await tv.press('ok')
   await tv.gone(provider)
-  expect(await label(tv)).toBe('Add a source')
-  await goBack(tv)
+  expect(await tv.label()).toBe('Add a source')
+  await tv.back()
   await inSection(tv, { section: 'Guide & channels', first: '7 days' }, async () => {
     await tv.servers.xtream?.unplug()
     await tv.press('down', 'ok')
     await tv.wait("Couldn't refresh. Try again later.")
-    expect(await label(tv)).toBe('Refresh now')
+    expect(await tv.label()).toBe('Refresh now')
     await tv.servers.xtream?.plug()
   })
-  await goBack(tv)
+  await tv.back()
   await tv.gone('Press OK or Right to open')
   // What is watched stays until something else is.
   await tv.press('down', 'right', 'ok')

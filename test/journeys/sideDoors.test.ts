@@ -3,7 +3,7 @@
 
 import { expect, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
-import { addAtSite, focusOn, go, goToCategory, openProvider, switchTo } from '../driver/viewers'
+import { addAtSite, goToCategory, switchTo } from '../driver/viewers'
 
 const WATCH = `
   globalThis.textsSeen = new Set()
@@ -26,36 +26,35 @@ async function watch(tv: Television, category: string, like = false): Promise<vo
   await goToCategory(tv, category)
   await tv.page.waitForTimeout(300)
   await tv.press('right', 'ok')
-  await focusOn(tv, 'Pause')
+  await tv.focusOn('Pause')
   if (like) {
-    await go(tv, 'right', 'Add to Favorites')
+    await tv.walk('right', 'Add to Favorites')
     await tv.press('ok')
   }
   await tv.press('stop')
-  await expect.poll(async () => (await tv.focused())?.label).not.toMatch(/Pause|Favorites/)
+  await expect.poll(tv.label).not.toMatch(/Pause|Favorites/)
 }
 
 /** What a long press on a category offers. */
 async function choose(tv: Television, category: string, ...keys: string[]): Promise<void> {
   await goToCategory(tv, category)
   await tv.hold('ok', 800)
-  await focusOn(tv, 'Hide')
+  await tv.focusOn('Hide')
   await tv.press(...keys, 'ok')
   await tv.gone('Only for this profile')
 }
 
 async function hideAdult(tv: Television): Promise<void> {
   await tv.openTab('Live TV')
-  await go(tv, 'right', 'Settings')
+  await tv.walk('right', 'Settings')
   await tv.press('ok')
-  await go(tv, 'down', 'Adult categories')
+  await tv.walk('down', 'Adult categories')
   await tv.press('right')
-  await focusOn(tv, 'Hide adult categories')
+  await tv.focusOn('Hide adult categories')
   await tv.press('ok')
   await tv.wait('Showing them again asks for the PIN')
   await tv.press('back')
-  await tv.page.waitForTimeout(200)
-  await tv.press('back')
+  await tv.back()
   await tv.gone('Showing them again asks for the PIN')
 }
 
@@ -76,7 +75,7 @@ async function walk(tv: Television): Promise<void> {
     await step('down', 'down', 'right', 'right', 'down', 'down', 'down', 'left')
   }
   await tv.openTab('Live TV')
-  await go(tv, 'right', 'Search')
+  await tv.walk('right', 'Search')
   await tv.press('ok')
   await tv.type('Northlight')
   await tv.wait('Northlight One')
@@ -84,19 +83,19 @@ async function walk(tv: Television): Promise<void> {
   await tv.page.waitForTimeout(200)
   await goToCategory(tv, 'UK | General')
   await step(...Array(10).fill('down'))
-  await go(tv, 'up', 'UK | General')
+  await tv.walk('up', 'UK | General')
   await tv.wait('Harbour One HD')
   await step('right')
-  await go(tv, 'up', 'Harbour One HD')
+  await tv.walk('up', 'Harbour One HD')
   await tv.press('ok')
-  await focusOn(tv, 'Pause')
+  await tv.focusOn('Pause')
   await step('channelUp', 'channelUp', 'left', 'right', 'down', 'down', 'down', 'left', 'up')
-  await go(tv, 'right', 'Catch-up')
+  await tv.walk('right', 'Catch-up')
   await step('ok', 'down')
   await tv.page.waitForTimeout(200)
   await step('back')
   await tv.page.waitForTimeout(200)
-  await go(tv, 'left', 'Multiview')
+  await tv.walk('left', 'Multiview')
   await step('ok')
   await tv.wait(/connections? in use|Pick a live channel/)
   await step(...Array(12).fill('down'), 'right', 'down')
@@ -108,7 +107,7 @@ async function walk(tv: Television): Promise<void> {
 
 /** A game leads to the channels that show it. */
 async function openGames(tv: Television): Promise<void> {
-  const label = async () => (await tv.focused())?.label ?? ''
+  const label = async () => (await tv.label()) ?? ''
   for (let row = 0; row < 4 && !GAMES[0]?.test(await label()); row++) await tv.press('down')
   for (const game of GAMES) {
     for (let steps = 0; steps < 3 && !game.test(await label()); steps++) await tv.press('right')
@@ -127,7 +126,8 @@ test.concurrent.each([
 ])('no side door leads $viewers to what is hidden or locked', async ({ viewers, guarded }) => {
   const tv = await startTelevision({ servers: ['xtream', 'scoreboard'] })
   try {
-    await openProvider(tv)
+    await tv.watch('xtream')
+    await tv.wait('Movies')
     if (guarded) {
       await addAtSite(tv, { name: 'Kim', kids: true })
       await addAtSite(tv, { name: 'Hanna' })
@@ -178,9 +178,9 @@ async function askForKept(tv: Television): Promise<void> {
   for (const kept of KEPT) {
     await tv.openTab('Favorites')
     await tv.press('down')
-    await go(tv, 'down', 'Channels')
+    await tv.walk('down', 'Channels')
     await tv.press('down')
-    await go(tv, 'right', kept)
+    await tv.walk('right', kept)
     await tv.press('ok')
     await tv.wait('PARENTAL CONTROLS')
     await tv.press('back')

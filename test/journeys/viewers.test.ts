@@ -4,12 +4,13 @@ import { subscribe, unsubscribe } from 'node:diagnostics_channel'
 import type { IncomingMessage } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
-import { enterPin, focusOn, go, goToCategory, openProfiles, openProvider, switchTo } from '../driver/viewers'
+import { enterPin, goToCategory, openProfiles, switchTo } from '../driver/viewers'
 
 async function television(options?: TelevisionOptions): Promise<Television> {
   const tv = await startTelevision({ servers: ['xtream'], ...options })
   onTestFinished(tv.stop)
-  await openProvider(tv)
+  await tv.watch('xtream')
+  await tv.wait('Movies')
   return tv
 }
 
@@ -18,28 +19,28 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   const tv = await television({ controlPlaneNow: () => Date.now() + serverAheadMs })
 
   await openProfiles(tv)
-  await go(tv, 'right', 'Add profile')
+  await tv.walk('right', 'Add profile')
   await tv.press('ok')
-  await focusOn(tv, 'Name field')
+  await tv.focusOn('Name field')
   await tv.type('Kim')
   await tv.press('down', 'down', 'right')
-  await focusOn(tv, 'Kids on')
+  await tv.focusOn('Kids on')
   await tv.press('ok')
-  await go(tv, 'down', 'Save')
+  await tv.walk('down', 'Save')
   await tv.press('ok')
-  await focusOn(tv, 'Kim')
+  await tv.focusOn('Kim')
 
-  await go(tv, 'right', 'Add profile')
+  await tv.walk('right', 'Add profile')
   await tv.press('ok')
-  await focusOn(tv, 'Name field')
+  await tv.focusOn('Name field')
   await tv.type('Ann')
-  await go(tv, 'down', 'PIN field')
+  await tv.walk('down', 'PIN field')
   await tv.type('1234')
-  await go(tv, 'right', 'PIN again field')
+  await tv.walk('right', 'PIN again field')
   await tv.type('1234')
-  await go(tv, 'down', 'Save')
+  await tv.walk('down', 'Save')
   await tv.press('ok')
-  await focusOn(tv, 'Ann')
+  await tv.focusOn('Ann')
 
   // Five wrong guesses, and the server has had enough for a minute. Most of it is over when the sixth comes.
   await tv.press('ok')
@@ -52,7 +53,7 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   serverAheadMs = 56_000 - (Date.now() - startedMs)
   await enterPin(tv, '1234')
   await tv.wait('Too many tries. Wait a minute and try again.')
-  await focusOn(tv, 'Digit 1')
+  await tv.focusOn('Digit 1')
   await enterPin(tv, '1234')
   await tv.wait('Getting Home ready')
   await tv.gone('Getting Home ready')
@@ -62,14 +63,14 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   await switchTo(tv, 'Home')
   await goToCategory(tv, 'UK | News')
   await tv.hold('ok', 800)
-  await focusOn(tv, 'Hide')
+  await tv.focusOn('Hide')
   await tv.press('down', 'ok')
   await tv.wait('New PIN')
   await enterPin(tv, '5678')
   await tv.wait('Enter it again')
   await enterPin(tv, '5678')
   await tv.gone('Enter it again')
-  await focusOn(tv, 'UK | News')
+  await tv.focusOn('UK | News')
 
   // The next day Home is still Home, and the lock holds until its PIN was entered.
   await tv.restart()
@@ -107,14 +108,15 @@ test('what one television locks, the other locks too, and the household’s serv
   const one = await television()
   const other = await startTelevision({ controlPlane: one.controlPlane })
   onTestFinished(other.stop)
-  await openProvider(other, one.servers.xtream?.address)
+  await other.watch(one.servers.xtream?.address ?? '')
+  await other.wait('Movies')
   const wire = listen()
   onTestFinished(wire.stop)
 
   async function choose(tv: Television, category: string, ...keys: string[]): Promise<void> {
     await goToCategory(tv, category)
     await tv.hold('ok', 800)
-    await focusOn(tv, 'Hide')
+    await tv.focusOn('Hide')
     await tv.press(...keys, 'ok')
     await tv.gone('Only for this profile')
   }
