@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { handClock } from '../../test/handClock'
 import { createMemoryPort } from '../platform/stores/ports'
-import { createDvrController, NO_DVR } from './controller'
+import { createDvrController } from './controller'
 import type { DvrEngine } from './engine'
 import { DEFAULT_DVR_SETTINGS, type DvrEvent, type DvrRecording, type DvrSchedule, type DvrStorage } from './records'
+import { NO_DVR } from './state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from './stores'
 
 const SECOND = 1_000

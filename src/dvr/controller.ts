@@ -3,26 +3,13 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Programme } from '../live/records'
+import { byStart, scheduleOf, withChanges, withNewTry, withoutFailed } from './edits'
 import type { DvrEngine } from './engine'
+import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
-import {
-  DEFAULT_DVR_SETTINGS,
-  type DvrEvent,
-  type DvrNotice,
-  type DvrRecording,
-  type DvrSchedule,
-  type DvrScheduleChanges,
-  type DvrScheduleRequest,
-  type DvrSettings,
-  type DvrStorage,
-  type FolderCreation,
-  type FolderList,
-  type FoundDevice,
-  type ShareList,
-  type StorageCheck,
-} from './records'
+import type { DvrEvent, DvrRecording, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrStorage } from './records'
 import { effectiveWindow, isPending, pickPruneCandidates, recordingFileName } from './rules'
-import { isSeriesRule, withoutEndedSeries, withoutPast, withoutSchedule, withSeriesAirings } from './series'
+import { withoutPast, withoutSchedule, withSeriesAirings } from './series'
 import {
   afterFailedStart,
   afterMissed,
@@ -34,8 +21,10 @@ import {
   started,
   withOutcome,
 } from './settle'
+import { type DvrState, type DvrStateHolder, heldState } from './state'
+import { createDvrStorage } from './storage'
 import type { DvrScheduleStore, DvrSettingsStore } from './stores'
-import { friendlyDvrFailureReason, messageOf } from './words'
+import { messageOf } from './words'
 
 const TICK_MS = 15_000
 /** A listing that was asked for before a start may arrive after it, and knows nothing of the recording. */
@@ -59,34 +48,9 @@ export type DvrPorts = {
   }
   life: { onChange(listener: (state: string) => void): Stop }
   /** Where the screens read how things stand. Absent where none looks on. */
-  state?: { get(): DvrState; set(state: DvrState): void }
+  state?: DvrStateHolder
   /** Something could not be written. What was changed holds until the app ends. */
   onFailure(error: unknown): void
-}
-
-/** What changes with what the viewer does. Recordings change every few seconds and have a store of their own. */
-export type DvrState = {
-  settings: DvrSettings
-  schedules: readonly DvrSchedule[]
-  /** The last check of the stored storage. */
-  storageCheck: StorageCheck | null
-  testingStorage: boolean
-  notice: DvrNotice | null
-  /** Whether there is anything to show under Recordings. */
-  hasTab: boolean
-}
-
-export const NO_DVR: DvrState = {
-  settings: DEFAULT_DVR_SETTINGS,
-  schedules: [],
-  storageCheck: null,
-  testingStorage: false,
-  notice: null,
-  hasTab: false,
-}
-
-export function isDvrConfigured({ settings }: Pick<DvrState, 'settings'>): boolean {
-  return settings.enabled && settings.storage !== null
 }
 
 export type DvrController = ReturnType<typeof createDvrController>
@@ -104,7 +68,6 @@ export function createDvrController(ports: DvrPorts) {
   let stopNotice: Stop = ignored
   let stopRetry: Stop = ignored
   let stopLooking: Stop = ignored
-  let tests = 0
   let ids = 0
   const read = createGate()
   /** Until the recorder has told what it did meanwhile, a timer that it records already would be started again. */
@@ -116,6 +79,16 @@ export function createDvrController(ports: DvrPorts) {
     ids += 1
     return `${prefix}-${clock.now().toString(36)}-${ids.toString(36)}`
   }
+
+  const { makeReady, ...storageCalls } = createDvrStorage({
+    engine,
+    store: ports.settings,
+    isRead: read.opened,
+    current,
+    set,
+    syncSchedules,
+    refreshLater,
+  })
 
   async function readStores(): Promise<void> {
     const patiently = async <Value>(from: { load(): Promise<Value>; get(): Promise<Value> }): Promise<Value> => {
@@ -164,14 +137,10 @@ export function createDvrController(ports: DvrPorts) {
     return change(edit).catch(ports.onFailure)
   }
 
-  function notify(
-    { adult }: Pick<DvrSchedule, 'adult'>,
-    title: string,
-    detail: string,
-    tone: DvrNotice['tone'] = 'info',
-  ): void {
+  const tell = (notice: Told | null): void => {
+    if (!notice) return
     stopNotice()
-    set({ notice: { id: makeId('notice'), title, detail, tone, ...(adult && { adult }) } })
+    set({ notice: { id: makeId('notice'), ...notice } })
     stopNotice = clock.after(NOTICE_MS, () => set({ notice: null }))
   }
 
@@ -238,13 +207,12 @@ export function createDvrController(ports: DvrPorts) {
         return list
       }
       if (failure === null) {
-        if (waiting.retryCount) notify(waiting, 'Resumed recording', `${title} · ${channelName}`)
+        if (waiting.retryCount) tell(resumedNotice(waiting))
         return list.map(entry => (entry === waiting ? started(entry, recordingId) : entry))
       }
       const outcome = afterFailedStart(waiting, failure, circumstances())
       if (outcome.plan?.action === 'retry') retryAt(outcome.plan.nextRetryAtMs)
-      if (outcome.plan?.action === 'fail')
-        notify(waiting, 'Recording failed', `${title} · ${outcome.plan.reason}`, 'warning')
+      if (outcome.plan?.action === 'fail') tell(failedNotice(waiting, outcome.plan.reason))
       return withOutcome(list, outcome)
     })
     // Cancelled while the recorder was starting it.
@@ -281,15 +249,9 @@ export function createDvrController(ports: DvrPorts) {
     refreshLater()
   }
 
-  function tellOfBreak({ schedule, plan }: Outcome): void {
-    const { title } = schedule
-    if (plan?.action === 'retry') {
-      retryAt(plan.nextRetryAtMs)
-      const seconds = Math.max(1, Math.round((plan.nextRetryAtMs - clock.now()) / 1000))
-      notify(schedule, 'Reconnecting DVR', `${title} · retrying in ${seconds}s (${plan.retryCount}/${plan.maxRetries})`)
-    } else if (plan) {
-      notify(schedule, 'Recording interrupted', `${title} · ${plan.reason}`, 'warning')
-    }
+  function tellOfBreak(outcome: Outcome): void {
+    if (outcome.plan?.action === 'retry') retryAt(outcome.plan.nextRetryAtMs)
+    tell(breakNotice(outcome, clock.now()))
   }
 
   /** Lists the recordings, brings the timers in line with them and deletes what is too old or too much. */
@@ -358,27 +320,12 @@ export function createDvrController(ports: DvrPorts) {
       return next === schedules ? schedules : byStart(next)
     })
     for (const outcome of outcomes) tellOfBreak(outcome)
-    tellOfOrphans(orphans)
+    tell(orphansNotice(orphans))
   }
 
   function isJustStarted({ id }: DvrSchedule): boolean {
     const at = startedAt.get(id)
     return at !== undefined && clock.elapsed() - at < ORPHAN_GRACE_MS
-  }
-
-  function tellOfOrphans(orphans: readonly Outcome[]): void {
-    const resumed = orphans.find(({ plan }) => plan?.action === 'retry')
-    const [failed] = orphans
-    if (resumed)
-      notify(resumed.schedule, 'Resuming DVR recording', `${resumed.schedule.title} · recovering after pause`)
-    else if (failed) {
-      notify(
-        failed.schedule,
-        'Recording interrupted',
-        `${failed.schedule.title} · check Recordings for options`,
-        'warning',
-      )
-    }
   }
 
   async function prune(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
@@ -390,71 +337,15 @@ export function createDvrController(ports: DvrPorts) {
 
   // What the viewer asks for
 
-  async function saveSettings(settings: DvrSettings): Promise<void> {
-    await read.opened
-    const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
-    const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
-    const isChecked = wanted.storage && sameStorage(wanted.storage, current().settings.storage)
-    set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
-    await ports.settings.set(wanted)
-    await syncSchedules()
-    if (wanted.storage) void testStorage()
-    refreshLater()
-  }
-
-  async function testStorage(target: DvrStorage | null = current().settings.storage): Promise<StorageCheck> {
-    const storageCheck = target ? await tested(target) : failedCheck('No storage location selected.')
-    // A target that is only being tried says nothing about the one in use.
-    if (sameStorage(target, current().settings.storage)) set({ storageCheck })
-    return storageCheck
-  }
-
-  async function tested(target: DvrStorage): Promise<StorageCheck> {
-    tests += 1
-    set({ testingStorage: true })
-    try {
-      return await engine.testStorage(target)
-    } catch (error) {
-      return failedCheck(messageOf(error) || 'Storage test failed.')
-    } finally {
-      tests -= 1
-      set({ testingStorage: tests > 0 })
-    }
-  }
-
   async function scheduleRecording(request: DvrScheduleRequest): Promise<DvrSchedule> {
     await read.opened
     await makeReady()
     const nowMs = clock.now()
-    const { settings } = current()
-    const repeat = request.repeat ?? 'once'
-    const title = request.title.trim() || request.channelName
-    const schedule = compact<DvrSchedule>({
-      ...request,
-      id: makeId('sched'),
-      title,
-      seriesTitle: isSeriesRule({ repeat }) ? request.seriesTitle || title : undefined,
-      endMs: Math.max(request.endMs, request.startMs + 60_000),
-      padStartMin: request.padStartMin ?? settings.padStartMin,
-      padEndMin: request.padEndMin ?? settings.padEndMin,
-      repeat,
-      keepCount: request.keepCount ?? null,
-      status: 'scheduled',
-      createdAtMs: nowMs,
-    })
+    const schedule = scheduleOf(request, { id: makeId('sched'), settings: current().settings, nowMs })
     await change(list => byStart([...list, schedule]))
     const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
     if (recordStartMs <= nowMs && nowMs < recordEndMs) tickLater()
     return schedule
-  }
-
-  /** Turns recording on for somebody who asks for one, if there is anywhere to record to. */
-  async function makeReady(): Promise<void> {
-    const { settings } = current()
-    if (settings.enabled && settings.storage) return
-    const path = await engine.defaultDirectory()
-    const storage = settings.storage ?? (path ? defaultFolder(path) : null)
-    if (path || !settings.enabled) await saveSettings({ ...settings, enabled: true, storage })
   }
 
   async function stopRecording(recordingId: string): Promise<void> {
@@ -468,19 +359,18 @@ export function createDvrController(ports: DvrPorts) {
       if (storage) await engine.deleteRecording(storage, recording)
     } catch (error) {
       // The file is still there, and so is its row.
-      notify(recording, recording.title, friendlyDvrFailureReason(messageOf(error), 'storage'), 'warning')
+      tell(notDeletedNotice(recording, error))
       return
     }
     setRecordings(recordings.getState().filter(entry => entry.id !== recording.id))
   }
 
   return {
+    ...storageCalls,
     engine,
     /** Newest first. */
     recordings,
     refreshRecordings,
-    saveSettings,
-    testStorage,
     scheduleRecording,
     stopRecording,
     deleteRecording,
@@ -492,7 +382,7 @@ export function createDvrController(ports: DvrPorts) {
       readStores()
         .then(() => {
           void changeByItself(list => list)
-          if (current().settings.storage) void testStorage()
+          if (current().settings.storage) void storageCalls.testStorage()
           void syncSchedules()
           refreshLater()
         })
@@ -512,17 +402,6 @@ export function createDvrController(ports: DvrPorts) {
       set({ notice: null })
     },
 
-    scanNetwork: async (): Promise<FoundDevice[]> => engine.scanNetwork?.() ?? [],
-    listShares: async (host: string, username: string, password: string): Promise<ShareList> =>
-      engine.listShares?.(host, username, password) ?? { ok: false, shares: [] },
-    listFolders: async (...place: FolderPlace): Promise<FolderList> =>
-      engine.listFolders?.(...place) ?? { ok: false, folders: [] },
-    createFolder: async (...place: FolderPlace): Promise<FolderCreation> =>
-      engine.createFolder?.(...place) ?? {
-        ok: false,
-        message: 'Folder creation is not available on this platform.',
-      },
-
     /** Adds the airings that series rules find in the guide of one source: others have other channels under the same ids. */
     async syncSeriesFromGuide(sourceId: string, channels: ReadonlyMap<string, readonly Programme[]>): Promise<void> {
       // "New episodes" leaves out what was recorded already.
@@ -531,14 +410,8 @@ export function createDvrController(ports: DvrPorts) {
       return change(list => withSeriesAirings(list, { ...guide, makeId: () => makeId('sched') }))
     },
 
-    updateSchedule(id: string, changes: DvrScheduleChanges): Promise<void> {
-      return change(list => {
-        const old = list.find(schedule => schedule.id === id)
-        if (!old) return list
-        const next = byStart(list.map(schedule => (schedule === old ? { ...schedule, ...changes } : schedule)))
-        return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
-      })
-    },
+    updateSchedule: (id: string, changes: DvrScheduleChanges): Promise<void> =>
+      change(list => withChanges(list, id, changes)),
 
     /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
     async cancelSchedule(id: string): Promise<void> {
@@ -552,42 +425,19 @@ export function createDvrController(ports: DvrPorts) {
     },
 
     async retrySchedule(id: string): Promise<void> {
-      await change(list =>
-        list.map(schedule => {
-          if (schedule.id !== id) return schedule
-          const { recordingId, error, nextRetryAtMs, interruptedReason, ...kept } = schedule
-          return { ...kept, status: 'scheduled', retryCount: 0 }
-        }),
-      )
+      await change(list => withNewTry(list, id))
       tickLater()
     },
 
     dismissFailedSchedule: (id: string): Promise<void> => change(list => withoutSchedule(list, id, 'completed')),
 
-    clearFailedSchedules: (): Promise<void> =>
-      change(list =>
-        list
-          .filter(schedule => schedule.status === 'failed')
-          .reduce((left, { id }) => withoutSchedule(left, id, 'completed'), list),
-      ),
+    clearFailedSchedules: (): Promise<void> => change(withoutFailed),
   }
 }
-
-type FolderPlace = [host: string, share: string, subpath: string, username: string, password: string]
 
 /** Whether Recordings shows a timer; of the others only their recordings are left. */
 function isListed(schedule: DvrSchedule): boolean {
   return isPending(schedule) || schedule.status === 'failed'
-}
-
-function heldState(): NonNullable<DvrPorts['state']> {
-  let held = NO_DVR
-  return {
-    get: () => held,
-    set(next) {
-      held = next
-    },
-  }
 }
 
 function createGate() {
@@ -604,22 +454,6 @@ function createGate() {
       open()
     },
   }
-}
-
-function failedCheck(message: string): StorageCheck {
-  return { ok: false, freeBytes: null, totalBytes: null, message }
-}
-
-function defaultFolder(path: string): DvrStorage {
-  return { kind: 'local', path, label: 'Default folder' }
-}
-
-function sameStorage(a: DvrStorage | null, b: DvrStorage | null): boolean {
-  return JSON.stringify(a) === JSON.stringify(b)
-}
-
-function byStart(schedules: readonly DvrSchedule[]): DvrSchedule[] {
-  return [...schedules].sort((a, b) => a.startMs - b.startMs)
 }
 
 function ignored(): void {}

@@ -1,10 +1,11 @@
 // Joins the recorder to the screens: which sheet opens for what, and how a recording plays.
 
 import { channelIdOf } from '../../channels/address'
-import { createDvrController, type DvrController, isDvrConfigured } from '../../dvr/controller'
+import { createDvrController, type DvrController } from '../../dvr/controller'
 import type { DvrChannelRef, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
 import { isSeriesRule } from '../../dvr/series'
 import type { DvrProgrammeChoice } from '../../dvr/sheets/ProgrammeSheet'
+import { isDvrConfigured } from '../../dvr/state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
 import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'

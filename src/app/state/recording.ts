@@ -1,5 +1,5 @@
-import { type DvrState, NO_DVR } from '../../dvr/controller'
 import type { DvrSchedule } from '../../dvr/records'
+import { type DvrState, NO_DVR } from '../../dvr/state'
 import type { DvrProgrammeTarget } from '../../dvr/targets'
 
 /** What the viewer is setting up about a recording. */

@@ -1,0 +1,56 @@
+// What the viewer changes about the list of timers.
+
+import { compact } from './readers'
+import type { DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
+import { isSeriesRule, withoutEndedSeries, withoutSchedule } from './series'
+
+const SHORTEST_MS = 60_000
+
+type Schedules = readonly DvrSchedule[]
+
+export function scheduleOf(
+  request: DvrScheduleRequest,
+  { id, settings, nowMs }: { id: string; settings: DvrSettings; nowMs: number },
+): DvrSchedule {
+  const repeat = request.repeat ?? 'once'
+  const title = request.title.trim() || request.channelName
+  return compact<DvrSchedule>({
+    ...request,
+    id,
+    title,
+    seriesTitle: isSeriesRule({ repeat }) ? request.seriesTitle || title : undefined,
+    endMs: Math.max(request.endMs, request.startMs + SHORTEST_MS),
+    padStartMin: request.padStartMin ?? settings.padStartMin,
+    padEndMin: request.padEndMin ?? settings.padEndMin,
+    repeat,
+    keepCount: request.keepCount ?? null,
+    status: 'scheduled',
+    createdAtMs: nowMs,
+  })
+}
+
+export function withChanges(schedules: Schedules, id: string, changes: DvrScheduleChanges): Schedules {
+  const old = schedules.find(schedule => schedule.id === id)
+  if (!old) return schedules
+  const next = byStart(schedules.map(schedule => (schedule === old ? { ...schedule, ...changes } : schedule)))
+  return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
+}
+
+/** As if it had never been tried. */
+export function withNewTry(schedules: Schedules, id: string): Schedules {
+  return schedules.map(schedule => {
+    if (schedule.id !== id) return schedule
+    const { recordingId, error, nextRetryAtMs, interruptedReason, ...kept } = schedule
+    return { ...kept, status: 'scheduled', retryCount: 0 }
+  })
+}
+
+export function withoutFailed(schedules: Schedules): Schedules {
+  return schedules
+    .filter(({ status }) => status === 'failed')
+    .reduce((left, { id }) => withoutSchedule(left, id, 'completed'), schedules)
+}
+
+export function byStart(schedules: readonly DvrSchedule[]): DvrSchedule[] {
+  return [...schedules].sort((a, b) => a.startMs - b.startMs)
+}

@@ -1,0 +1,103 @@
+// Where recordings go: what the viewer chose, whether it can be written to, and the way to the servers at home.
+
+import type { DvrEngine } from './engine'
+import type {
+  DvrSettings,
+  DvrStorage,
+  FolderCreation,
+  FolderList,
+  FoundDevice,
+  ShareList,
+  StorageCheck,
+} from './records'
+import type { DvrState } from './state'
+import type { DvrSettingsStore } from './stores'
+import { messageOf } from './words'
+
+type Ports = {
+  engine: DvrEngine
+  store: Pick<DvrSettingsStore, 'set'>
+  /** Comes when the state holds what was stored. */
+  isRead: Promise<void>
+  current(): DvrState
+  set(change: Partial<DvrState>): void
+  syncSchedules(): Promise<void>
+  refreshLater(): void
+}
+
+export function createDvrStorage(ports: Ports) {
+  const { engine, current, set } = ports
+  let tests = 0
+
+  async function saveSettings(settings: DvrSettings): Promise<void> {
+    await ports.isRead
+    const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
+    const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
+    const isChecked = wanted.storage && sameStorage(wanted.storage, current().settings.storage)
+    set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
+    await ports.store.set(wanted)
+    await ports.syncSchedules()
+    if (wanted.storage) void testStorage()
+    ports.refreshLater()
+  }
+
+  async function testStorage(target: DvrStorage | null = current().settings.storage): Promise<StorageCheck> {
+    const storageCheck = target ? await tested(target) : failedCheck('No storage location selected.')
+    // A target that is only being tried says nothing about the one in use.
+    if (sameStorage(target, current().settings.storage)) set({ storageCheck })
+    return storageCheck
+  }
+
+  async function tested(target: DvrStorage): Promise<StorageCheck> {
+    tests += 1
+    set({ testingStorage: true })
+    try {
+      return await engine.testStorage(target)
+    } catch (error) {
+      return failedCheck(messageOf(error) || 'Storage test failed.')
+    } finally {
+      tests -= 1
+      set({ testingStorage: tests > 0 })
+    }
+  }
+
+  /** Turns recording on for somebody who asks for one, if there is anywhere to record to. */
+  async function makeReady(): Promise<void> {
+    const { settings } = current()
+    if (settings.enabled && settings.storage) return
+    const path = await engine.defaultDirectory()
+    const storage = settings.storage ?? (path ? defaultFolder(path) : null)
+    if (path || !settings.enabled) await saveSettings({ ...settings, enabled: true, storage })
+  }
+
+  return {
+    saveSettings,
+    testStorage,
+    makeReady,
+
+    scanNetwork: async (): Promise<FoundDevice[]> => engine.scanNetwork?.() ?? [],
+    listShares: async (host: string, username: string, password: string): Promise<ShareList> =>
+      engine.listShares?.(host, username, password) ?? { ok: false, shares: [] },
+    listFolders: async (...place: FolderPlace): Promise<FolderList> =>
+      engine.listFolders?.(...place) ?? { ok: false, folders: [] },
+    createFolder: async (...place: FolderPlace): Promise<FolderCreation> =>
+      engine.createFolder?.(...place) ?? {
+        ok: false,
+        message: 'Folder creation is not available on this platform.',
+      },
+  }
+}
+
+type FolderPlace = [host: string, share: string, subpath: string, username: string, password: string]
+
+function failedCheck(message: string): StorageCheck {
+  return { ok: false, freeBytes: null, totalBytes: null, message }
+}
+
+function defaultFolder(path: string): DvrStorage {
+  return { kind: 'local', path, label: 'Default folder' }
+}
+
+function sameStorage(a: DvrStorage | null, b: DvrStorage | null): boolean {
+  return JSON.stringify(a) === JSON.stringify(b)
+}
