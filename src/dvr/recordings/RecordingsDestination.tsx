@@ -2,35 +2,20 @@
 
 import { memo, type ReactElement, useEffect, useMemo, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { clockTime } from '../../ui/clock'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
-import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
-import { formatDayTime } from '../controls/choices'
 import { FocusRow } from '../controls/FocusRow'
 import type { DvrRecording, DvrSchedule, DvrSettings, StorageCheck } from '../records'
-import { describeDvrStorage, formatBytes, formatDurationMs, formatRepeatRule } from '../words'
-import { Card, CardWords, ItemButton, ItemsProvider, SectionHead, useItem } from './cards'
+import { describeDvrStorage } from '../words'
+import type { RecordingActions } from './actions'
+import { ItemButton, ItemsProvider, SectionHead } from './cards'
 import { type ItemFocus, rowOf, useItems } from './items'
-import { failure, failureReason, RECORDINGS_ENTRY_KEY, reconnecting, recordingLists, storageStatus } from './lists'
-
-export type RecordingActions = {
-  onNewManual(): void
-  onRefresh(): void
-  onOpenDvrSettings(): void
-  onPlayRecording(recording: DvrRecording): void
-  onStopRecording(recordingId: string): void
-  onDeleteRecording(recording: DvrRecording): void
-  onRetrySchedule(scheduleId: string): void
-  onCancelSchedule(scheduleId: string): void
-  onEditSchedule(schedule: DvrSchedule): void
-  onDismissFailedSchedule(scheduleId: string): void
-  onClearFailedSchedules(): void
-  onFindNextAiring(title: string): void
-}
+import { RECORDINGS_ENTRY_KEY, recordingLists, storageStatus } from './lists'
+import { RecordedCard, RunningCard } from './recordingCards'
+import { FailedCard, ReconnectingCard, ScheduledCard } from './timerCards'
 
 export type RecordingsDestinationProps = ItemFocus &
   RecordingActions & {
@@ -170,168 +155,6 @@ function TopBar({ settings, storageCheck, ...actions }: RecordingsDestinationPro
   )
 }
 
-type RecordingProps = RecordingActions & { recording: DvrRecording }
-
-function RunningCard({ recording, onPlayRecording, onStopRecording }: RecordingProps) {
-  const { id, title, channelName, durationMs, bytes } = recording
-  const facts = [channelName, formatDurationMs(durationMs), formatBytes(bytes) || 'Starting…']
-  return (
-    <Card channel={recording} title={title} lines={[facts.join('  ·  ')]}>
-      <ItemButton item={`rec-watch:${id}`} primary label="Watch" onPress={() => onPlayRecording(recording)} />
-      <ItemButton item={`rec-stop:${id}`} label="Stop" onPress={() => onStopRecording(id)} />
-    </Card>
-  )
-}
-
-type ScheduleProps = RecordingActions & { schedule: DvrSchedule; nowMs: number }
-
-function ReconnectingCard({ schedule, nowMs, onRetrySchedule, onCancelSchedule }: ScheduleProps) {
-  const { id, title, channelName } = schedule
-  const { pill, reason, countdown } = reconnecting(schedule, nowMs)
-  return (
-    <Card
-      attention
-      channel={schedule}
-      title={title}
-      pill={pill}
-      lines={[[channelName, reason, countdown].join('  ·  ')]}
-    >
-      <ItemButton item={`rec-retry:${id}`} primary label="Retry now" onPress={() => onRetrySchedule(id)} />
-      <ItemButton item={`rec-retry-cancel:${id}`} label="Cancel" onPress={() => onCancelSchedule(id)} />
-    </Card>
-  )
-}
-
-function FailedCard({
-  schedule,
-  nowMs,
-  recordings,
-  ...actions
-}: ScheduleProps & Pick<RecordingsDestinationProps, 'recordings'>) {
-  const { id, title, channelName } = schedule
-  const { isAiring, isStorage, partial } = failure(schedule, recordings, nowMs)
-  const captured = partial && formatDurationMs(partial.durationMs)
-  return (
-    <Card
-      attention
-      channel={schedule}
-      title={title}
-      pill={isAiring ? 'INTERRUPTED' : 'MISSED / FAILED'}
-      lines={[
-        `${channelName}  ·  ${failureReason(schedule)}`,
-        timesOf(schedule) + (captured ? `  ·  ${captured} captured` : ''),
-      ]}
-    >
-      {isAiring && (
-        <ItemButton
-          item={`failed-resume:${id}`}
-          primary
-          label="Resume now"
-          onPress={() => actions.onRetrySchedule(id)}
-        />
-      )}
-      {partial && (
-        <ItemButton
-          item={`failed-watch:${id}`}
-          primary={!isAiring}
-          label={`Watch partial (${captured})`}
-          onPress={() => actions.onPlayRecording(partial)}
-        />
-      )}
-      {isStorage && (
-        <ItemButton
-          item={`failed-storage:${id}`}
-          primary={!isAiring && !partial}
-          label="Fix storage…"
-          onPress={actions.onOpenDvrSettings}
-        />
-      )}
-      {!isAiring && (
-        <ItemButton
-          item={`failed-next:${id}`}
-          primary={!partial && !isStorage}
-          label="Find next airing"
-          onPress={() => actions.onFindNextAiring(schedule.seriesTitle ?? title)}
-        />
-      )}
-      <ItemButton item={`failed-dismiss:${id}`} label="Dismiss" onPress={() => actions.onDismissFailedSchedule(id)} />
-    </Card>
-  )
-}
-
-type RecordedProps = {
-  recording: DvrRecording
-  isConfirming: boolean
-  /** null keeps the recording. */
-  onConfirm(recordingId: string | null): void
-  onPlay(recording: DvrRecording): void
-  onDelete(recording: DvrRecording): void
-}
-
-/** One is played by its row. Deleting takes two presses. */
-const RecordedCard = memo(function RecordedCard({
-  recording,
-  isConfirming,
-  onConfirm,
-  onPlay,
-  onDelete,
-}: RecordedProps) {
-  const styles = useStyles()
-  const { id, title, channelName, startedAtMs, durationMs, bytes, status, error } = recording
-  const facts = [channelName, formatDayTime(startedAtMs), formatDurationMs(durationMs), formatBytes(bytes) || '0 MB']
-  if (status === 'partial') facts.push('Partial')
-  if (status === 'failed') facts.push(`Failed${error ? ` (${error})` : ''}`)
-  return (
-    <View style={styles.recorded}>
-      <GlassPressable
-        {...useItem(`rec-play:${id}`)}
-        tone="wash"
-        accessibilityLabel={`Play ${title}`}
-        style={styles.play}
-        onPress={() => onPlay(recording)}
-      >
-        <CardWords
-          channel={recording}
-          title={title}
-          {...((status === 'partial' || status === 'failed') && { pill: status.toUpperCase() })}
-          lines={[facts.join('  ·  ')]}
-        />
-      </GlassPressable>
-      {isConfirming ? (
-        <>
-          <ItemButton item={`rec-keep:${id}`} label="Keep" onPress={() => onConfirm(null)} />
-          <ItemButton
-            item={`rec-del-confirm:${id}`}
-            primary
-            label="Confirm delete"
-            onPress={() => {
-              onConfirm(null)
-              onDelete(recording)
-            }}
-          />
-        </>
-      ) : (
-        <ItemButton item={`rec-del:${id}`} label="Delete" onPress={() => onConfirm(id)} />
-      )}
-    </View>
-  )
-})
-
-function ScheduledCard({ schedule, onEditSchedule, onCancelSchedule }: Omit<ScheduleProps, 'nowMs'>) {
-  const { id, title, channelName, repeat } = schedule
-  const rule = repeat === 'once' ? '' : `  ·  ${formatRepeatRule(repeat)}`
-  return (
-    <Card channel={schedule} title={title} lines={[`${channelName}  ·  ${timesOf(schedule)}${rule}`]}>
-      <ItemButton item={`sched-edit:${id}`} label="Edit" onPress={() => onEditSchedule(schedule)} />
-      <ItemButton item={`sched-cancel:${id}`} label="Cancel" onPress={() => onCancelSchedule(id)} />
-    </Card>
-  )
-}
-
-function timesOf({ startMs, endMs }: DvrSchedule): string {
-  return `${formatDayTime(startMs)} – ${clockTime(endMs)}`
-}
-
 const useStyles = themedStyles(color =>
   StyleSheet.create({
     page: { gap: u(14), paddingHorizontal: u(96), paddingTop: u(28), paddingBottom: u(120) },
@@ -347,26 +170,6 @@ const useStyles = themedStyles(color =>
     kicker: { color: color.muted, fontFamily: font.semi, fontSize: u(18), lineHeight: u(26), letterSpacing: u(3) },
     title: { color: color.ivory, fontFamily: font.display, fontSize: u(56), lineHeight: u(62) },
     storage: { color: color.text, fontFamily: font.body, fontSize: u(22), lineHeight: u(30) },
-    recorded: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: u(12),
-      paddingHorizontal: u(20),
-      paddingVertical: u(16),
-      borderRadius: u(16),
-      borderWidth: 1,
-      borderColor: color.hairline,
-      backgroundColor: color.surface,
-    },
-    play: {
-      flex: 1,
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: u(18),
-      paddingHorizontal: u(10),
-      paddingVertical: u(8),
-      borderRadius: u(14),
-    },
     empty: {
       marginTop: u(54),
       padding: u(40),
