@@ -29,6 +29,7 @@ import { isKids } from '../state/derived/viewer'
 import { NO_MEDIA } from '../state/media'
 import { step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
+import { whileActive } from '../whileActive'
 
 const POLL_MS = 300_000
 const RETRY_MS = 10_000
@@ -308,27 +309,15 @@ export const FOLLOW_MEDIA_SERVERS = step(
   ({ store, services, media }) => {
     if (!mediaUse(store.getState()).load) return
     const { life, clock, mediaClient } = services
-    let stopFollowing: Stop = () => {}
-    function follow(): void {
+    const follow = () => {
       const stopWatching = mediaClient.watch(media.changed)
       const stopPolling = clock.every(POLL_MS, media.check)
-      stopFollowing = () => {
+      return () => {
         stopWatching()
         stopPolling()
       }
     }
-    if (life.state() === 'active') follow()
-    const stopListening = life.onChange(state => {
-      stopFollowing()
-      stopFollowing = () => {}
-      if (state !== 'active') return
-      media.check()
-      follow()
-    })
-    return () => {
-      stopListening()
-      stopFollowing()
-    }
+    return whileActive(life, follow, media.check)
   },
 )
 

@@ -7,12 +7,13 @@ import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
 import type { createSourceSetup } from '../../live/setup'
-import type { Clock, Life, Stop } from '../ports'
+import type { Clock, Life } from '../ports'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
+import { whileActive } from '../whileActive'
 import type { ControlsConcern } from './controls'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
 
@@ -284,15 +285,8 @@ export const CHECK_KEPT_CATALOGUE = step(
 
 export const CHECK_SOURCE_HOURLY = step('check the source every hour', NOTHING, ({ services, sources }) => {
   const { clock, life } = services
-  let stopChecks: Stop = life.state() === 'active' ? clock.every(SOURCE_CHECK_MS, sources.check) : () => {}
-  const stopListening = life.onChange(state => {
-    stopChecks()
-    if (state !== 'active') return
-    sources.check()
-    stopChecks = clock.every(SOURCE_CHECK_MS, sources.check)
-  })
+  const stopChecks = whileActive(life, () => clock.every(SOURCE_CHECK_MS, sources.check), sources.check)
   return () => {
-    stopListening()
     stopChecks()
     sources.stopRefreshing()
   }
