@@ -40,122 +40,91 @@ export type ContentInputs = {
 
 type Inputs = ContentInputs & { width: number }
 
-type FirstMatch = readonly [when: (inputs: Inputs) => boolean, draw: (inputs: Inputs) => ReactNode][]
+/** Draws what fits, else answers undefined. */
+type Draw = (inputs: Inputs) => ReactNode
 
-/** A page of this kind is in front; a season stands in front of its series. */
-function openPage<Kind extends Page['kind']>({ nav }: Inputs, kind: Kind): Extract<Page, { kind: Kind }> | undefined {
-  const front = nav.pages.filter(page => page.kind !== 'season').at(-1)
-  return front?.kind === kind ? (front as Extract<Page, { kind: Kind }>) : undefined
+/** While a page of this kind is in front; a season stands in front of its series. */
+function onPage<Kind extends Page['kind']>(
+  kind: Kind,
+  draw: (page: Extract<Page, { kind: Kind }>, inputs: Inputs) => ReactNode,
+): Draw {
+  return inputs => {
+    const front = inputs.nav.pages.filter(page => page.kind !== 'season').at(-1)
+    return front?.kind === kind ? draw(front as Extract<Page, { kind: Kind }>, inputs) : undefined
+  }
 }
 
-const shows =
-  (...destinations: Destination[]) =>
-  ({ nav }: Inputs) =>
-    destinations.includes(nav.shown)
+function at(destinations: readonly Destination[], draw: Draw): Draw {
+  return inputs => (destinations.includes(inputs.nav.shown) ? draw(inputs) : undefined)
+}
 
-const CONTENTS: FirstMatch = [
-  [
-    inputs => openPage(inputs, 'movie') !== undefined,
-    inputs => {
-      const page = openPage(inputs, 'movie')
-      return page && <MoviePage {...inputs.props} item={page.item} adult={page.adult} />
-    },
-  ],
-  [
-    inputs => openPage(inputs, 'series') !== undefined,
-    inputs => {
-      const page = openPage(inputs, 'series')
-      const front = inputs.nav.pages.at(-1)
-      return (
-        page && (
-          <SeriesPage
-            {...inputs.props}
-            series={page.series}
-            adult={page.adult}
-            detail={page.detail}
-            season={front?.kind === 'season' ? front.season : null}
-            width={inputs.width}
-            onSelectSeason={inputs.pages.selectSeason}
-          />
-        )
-      )
-    },
-  ],
-  [
-    inputs => openPage(inputs, 'shelf') !== undefined,
-    inputs => {
-      const page = openPage(inputs, 'shelf')
-      return page && <ShelfPage shelf={page.shelf} width={inputs.width} onOpen={inputs.pages.openTitle} />
-    },
-  ],
-  [
-    shows('home'),
-    ({ dispatch, ...inputs }) => <HomeDestination {...inputs} onShowRail={() => dispatch({ type: 'show-rail' })} />,
-  ],
-  [
-    shows('live'),
-    ({ props, nav, synced, armed, focusItem, selectCategory }) => (
-      <LiveDestination
+const CONTENTS: readonly Draw[] = [
+  onPage('movie', ({ item, adult }, { props }) => <MoviePage {...props} item={item} adult={adult} />),
+  onPage('series', ({ series, adult, detail }, { props, nav, width, pages }) => {
+    const front = nav.pages.at(-1)
+    return (
+      <SeriesPage
         {...props}
-        category={nav.category}
-        onSelectCategory={selectCategory}
-        synced={synced}
-        armed={armed}
-        focusItem={focusItem}
-        searching={nav.searchFrom !== null}
+        series={series}
+        adult={adult}
+        detail={detail}
+        season={front?.kind === 'season' ? front.season : null}
+        width={width}
+        onSelectSeason={pages.selectSeason}
       />
-    ),
-  ],
-  [shows('recordings'), inputs => <RecordingsPage {...inputs} />],
-  [
-    shows('my-channels'),
-    ({ props, synced, armed, focusItem }) => (
-      <MyChannelsDestination {...props} synced={synced} armed={armed} focusItem={focusItem} />
-    ),
-  ],
-  [
-    shows('movies', 'series'),
-    inputs => <LibraryDestination key={inputs.nav.shown} {...inputs} destination={inputs.nav.shown as LibraryTab} />,
-  ],
-  [
-    shows('search'),
-    inputs => <SearchDestination key={inputs.nav.search.number} {...inputs} query={inputs.nav.search.query} />,
-  ],
-  [shows('favorites'), inputs => <FavoritesPage {...inputs} segment={inputs.nav.segment} />],
+    )
+  }),
+  onPage('shelf', ({ shelf }, { width, pages }) => <ShelfPage shelf={shelf} width={width} onOpen={pages.openTitle} />),
+  at(['home'], ({ dispatch, ...inputs }) => (
+    <HomeDestination {...inputs} onShowRail={() => dispatch({ type: 'show-rail' })} />
+  )),
+  at(['live'], ({ props, nav, synced, armed, focusItem, selectCategory }) => (
+    <LiveDestination
+      {...props}
+      category={nav.category}
+      onSelectCategory={selectCategory}
+      synced={synced}
+      armed={armed}
+      focusItem={focusItem}
+      searching={nav.searchFrom !== null}
+    />
+  )),
+  at(['recordings'], inputs => <RecordingsPage {...inputs} />),
+  at(['my-channels'], ({ props, synced, armed, focusItem }) => (
+    <MyChannelsDestination {...props} synced={synced} armed={armed} focusItem={focusItem} />
+  )),
+  at(['movies', 'series'], inputs => (
+    <LibraryDestination key={inputs.nav.shown} {...inputs} destination={inputs.nav.shown as LibraryTab} />
+  )),
+  at(['search'], inputs => (
+    <SearchDestination key={inputs.nav.search.number} {...inputs} query={inputs.nav.search.query} />
+  )),
+  at(['favorites'], inputs => <FavoritesPage {...inputs} segment={inputs.nav.segment} />),
 ]
 
-const BACKDROPS: FirstMatch = [
-  [
-    inputs => openPage(inputs, 'movie') !== undefined,
-    inputs => {
-      const { item } = openPage(inputs, 'movie') ?? {}
-      return item && <TitleBackdrop name={item.name} kind="movie" facts={item.metadata} />
-    },
-  ],
-  [
-    inputs => openPage(inputs, 'series') !== undefined,
-    inputs => {
-      const { series } = openPage(inputs, 'series') ?? {}
-      return series && <TitleBackdrop name={series.name} kind="series" facts={series.metadata} />
-    },
-  ],
-  [
-    shows('movies', 'series'),
-    ({ nav, library }) => <LibraryBackdrop key={nav.shown} view={library.view} destination={nav.shown as LibraryTab} />,
-  ],
-  [shows('home'), ({ props }) => <HomeBackdrop catalog={props.catalog} recent={props.recents[0]} />],
-  [shows('live', 'my-channels'), ({ props }) => <LiveBackdrop previewing={props.preview !== null} />],
-  [() => true, () => <HomeBackdropView />],
+const BACKDROPS: readonly Draw[] = [
+  onPage('movie', ({ item }) => <TitleBackdrop name={item.name} kind="movie" facts={item.metadata} />),
+  onPage('series', ({ series }) => <TitleBackdrop name={series.name} kind="series" facts={series.metadata} />),
+  at(['movies', 'series'], ({ nav, library }) => (
+    <LibraryBackdrop key={nav.shown} view={library.view} destination={nav.shown as LibraryTab} />
+  )),
+  at(['home'], ({ props }) => <HomeBackdrop catalog={props.catalog} recent={props.recents[0]} />),
+  at(['live', 'my-channels'], ({ props }) => <LiveBackdrop previewing={props.preview !== null} />),
+  () => <HomeBackdropView />,
 ]
 
-export const Content = (inputs: ContentInputs) => firstMatch(CONTENTS, useWidth(inputs))
-export const Backdrop = (inputs: ContentInputs) => firstMatch(BACKDROPS, useWidth(inputs))
+export const Content = (inputs: ContentInputs) => firstOf(CONTENTS, useWidth(inputs))
+export const Backdrop = (inputs: ContentInputs) => firstOf(BACKDROPS, useWidth(inputs))
 
 function useWidth(inputs: ContentInputs): Inputs {
   const window = useWindowDimensions()
   return { ...inputs, width: Math.max(0, window.width - SCREEN_MARGIN) }
 }
 
-function firstMatch(table: FirstMatch, inputs: Inputs): ReactNode {
-  return table.find(([when]) => when(inputs))?.[1](inputs)
+function firstOf(draws: readonly Draw[], inputs: Inputs): ReactNode {
+  for (const draw of draws) {
+    const drawn = draw(inputs)
+    if (drawn !== undefined) return drawn
+  }
+  return null
 }
