@@ -56,13 +56,19 @@ export type PlaybackModule = MainPlayback & Partial<MultiviewSlots>
 
 /**
  * Streams beside the main one, each in a place of its own and named by the app. A device without them lacks `multiPlay`.
- * How each is doing comes by the event "onMultiviewState" with its `slotId` and `state`: "buffering", "playing" or "error".
+ * How each is doing comes by the event "onMultiviewState" with its `slotId` and `state`: "buffering" while it waits,
+ * "playing" while a picture runs. Any end, a quiet one too, and ten seconds of waiting are one "error", after which the slot
+ * tells nothing more until it is asked to play. In the background all slots end; in front again they open with what they
+ * were given last.
  */
 export type MultiviewSlots = {
   /** How many the device can play at once. */
   maxMultiviewSlots: number
   multiPlay(slotId: string, ...stream: SlotStream): void
-  /** Takes over the main stream as it runs. Where another runs, or none, the slot opens this one. */
+  /**
+   * Takes over the main stream as it runs, so that the `stop` that follows stops nothing. Where another runs, or none, the
+   * slot opens this one. It tells its state when the app first places it: before, nobody listens.
+   */
   multiAdoptPrimary(slotId: string, ...stream: SlotStream): void
   multiPresent(slotId: string, x: number, y: number, width: number, height: number): void
   multiSetMuted(slotId: string, muted: boolean): void
@@ -84,10 +90,19 @@ export type SlotStream = [
 
 /**
  * The recorder. Records and lists of them cross as JSON text, in the shapes of `dvr/records.ts`. It tells how recordings go
- * on by the event "onDvrEvent", whose `payload` is the JSON text of one `DvrEvent`.
+ * on by the event "onDvrEvent", whose `payload` is the JSON text of one `DvrEvent`: "finished" means that the file has
+ * arrived, and "reconnected" that the app may have missed events. Failures come in the words that `dvr/words.ts` tells apart,
+ * without addresses.
+ *
+ * Short breaks don't end a recording. It stops by itself at `recordEndMs`, and its `playbackUrl` stays the same for ever, also
+ * while the file grows. The recorder lists and deletes its own files only, and keeps the latest of a series as its timers say.
+ * While the app isn't running it acts on the timers itself, by the same rules and with the same ids.
  */
 export type NativeDvrModule = {
-  /** Answers JSON text once recording has begun, and fails with a readable message otherwise. */
+  /**
+   * Answers JSON text with the first data, or fails after 10 s with a readable message. From this call on the recording is
+   * listed as "recording".
+   */
   startRecording(request: string): Promise<string>
   testStorage(storage: string): Promise<string>
   defaultDirectory?(): Promise<string | null>
@@ -112,7 +127,7 @@ export type NativeDvrModule = {
 export type LauncherIconModule = { apply(preset: string): Promise<void> }
 
 export type InstalledConstants = {
-  /** How the app came onto the device. */
+  /** How the app came onto the device: "android-sideload" where no store updates it. */
   channel?: string
   versionCode?: number
   versionName?: string
@@ -127,7 +142,13 @@ export type AppUpdateModule = AppVersionModule & {
   canInstall(): Promise<boolean>
   /** Opens the device's setting for that. */
   openInstallSettings(): Promise<void>
-  /** Resolves once the package was fetched, has this SHA-256 digest and is with the system's installer. */
+  /**
+   * Resolves once the package was fetched, has this SHA-256 digest and is with the system's installer. One runs at a time.
+   *
+   * Anything but 64 hex digits is refused before a byte is fetched. Redirects lead to http and https only, and 30 s of
+   * silence end the download. The package lies under a name of its own in a private folder. It is handed on only if the bytes
+   * as sent have the digest; anything else is deleted, what an earlier run left included. It is never unpacked or run here.
+   */
   install(url: string, sha256: string): Promise<void>
 }
 
