@@ -357,6 +357,29 @@ test('secrets come back as written, and lie sealed in files that only this user 
   }
 })
 
+test('a secret that was damaged on the disk is lost alone, and can be set again', async () => {
+  const secrets = join(folder, 'damaged')
+  const store = await openSecretStore(secrets)
+  await store.write('kept', 'one')
+  const [keptFile = ''] = (await readdir(secrets)).filter(name => name !== 'sealing-key')
+  await store.write('torn', 'two')
+  const [tornFile = ''] = (await readdir(secrets)).filter(name => name !== 'sealing-key' && name !== keptFile)
+  for (const damage of ['', '{', 'null', 'x'.repeat(60)]) {
+    await writeFile(join(secrets, tornFile), damage)
+    expect(await store.read('torn')).toBeNull()
+    expect(await readFile(join(secrets, `${tornFile}.damaged`), 'utf8')).toBe(damage)
+    await store.write('torn', 'three')
+    expect([await store.read('torn'), await store.read('kept')]).toEqual(['three', 'one'])
+  }
+
+  // Without its key nothing opens, but the television can begin anew.
+  await writeFile(join(secrets, 'sealing-key'), '')
+  const later = await openSecretStore(secrets)
+  expect(await later.read('kept')).toBeNull()
+  await later.write('kept', 'four')
+  expect(await (await openSecretStore(secrets)).read('kept')).toBe('four')
+})
+
 test('file texts are replaced, grown and removed by key', async () => {
   const key = 'http://user:pass@host/../guide?x=1'
   expect(await call('FileCacheModule.read', key)).toBeNull()

@@ -2,11 +2,12 @@
 // a backup without the key beside it tells nothing.
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
+import { readFile, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createTurns, fileOf, openFolder, replaceFile, unlessMissing } from './keyed'
 
 const CIPHER = 'aes-256-gcm'
+const KEY_BYTES = 32
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 const MOST_RANDOM_BYTES = 1024
@@ -19,8 +20,16 @@ export async function openSecretStore(folder: string) {
   return {
     read: (key: string): Promise<string | null> =>
       inTurn(key, async () => {
-        const sealed = await unlessMissing(readFile(fileOf(folder, key)))
-        return sealed && unseal(sealed, key)
+        const path = fileOf(folder, key)
+        const sealed = await unlessMissing(readFile(path))
+        if (!sealed) return null
+        try {
+          return unseal(sealed, key)
+        } catch {
+          // It will never open again. Failing for good would cost the household all that it sets under this key later.
+          await setAside(path)
+          return null
+        }
       }),
     write: (key: string, text: string): Promise<void> =>
       inTurn(key, () => replaceFile(fileOf(folder, key), seal(text, key))),
@@ -49,8 +58,12 @@ export async function openSecretStore(folder: string) {
 
 async function openSealingKey(path: string): Promise<Buffer> {
   const stored = await unlessMissing(readFile(path))
-  if (stored) return stored
-  const fresh = randomBytes(32)
+  if (stored?.length === KEY_BYTES) return stored
+  if (stored) await setAside(path)
+  const fresh = randomBytes(KEY_BYTES)
   await replaceFile(path, fresh)
   return fresh
 }
+
+/** Damaged files stay, for whoever can still make something of them. */
+const setAside = (path: string) => rename(path, `${path}.damaged`)
