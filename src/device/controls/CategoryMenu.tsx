@@ -1,7 +1,6 @@
-import { StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Dialog } from '../../ui/glass/Dialog'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
-import { GlassPanel, GlassScrim } from '../../ui/glass/layers'
-import { useTheme } from '../../ui/theme/BrandContext'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -19,24 +18,19 @@ export type CategoryMenuProps = {
 /** What a viewer can do about one category. */
 export function CategoryMenu({ name, locked, canLock, onHide, onLock, onEdit }: CategoryMenuProps) {
   const styles = useStyles()
-  const { carbon } = useTheme()
   return (
-    <View style={styles.cover}>
-      <GlassScrim color={carbon} dim={0.7} />
-      <TVFocusGuideView autoFocus trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.panel}>
-        <GlassPanel radius={PANEL_RADIUS} />
-        <BrandText style={styles.caption}>Category</BrandText>
-        <BrandText numberOfLines={1} style={styles.title}>
-          {name}
-        </BrandText>
-        <Choice first label="Hide" detail="Only for this profile" onPress={onHide} />
-        {canLock && !locked && (
-          <Choice label="Lock" detail="Every profile needs the PIN to open it" onPress={() => onLock(true)} />
-        )}
-        {canLock && locked && <Choice label="Unlock" detail="Asks for the PIN" onPress={() => onLock(false)} />}
-        <Choice label="Edit categories…" detail="Show, hide or lock every category" onPress={onEdit} />
-      </TVFocusGuideView>
-    </View>
+    <Dialog trapsFocus style={styles.panel}>
+      <BrandText style={styles.caption}>Category</BrandText>
+      <BrandText numberOfLines={1} style={styles.title}>
+        {name}
+      </BrandText>
+      <Choice first label="Hide" detail="Only for this profile" onPress={onHide} />
+      {canLock && !locked && (
+        <Choice label="Lock" detail="Every profile needs the PIN to open it" onPress={() => onLock(true)} />
+      )}
+      {canLock && locked && <Choice label="Unlock" detail="Asks for the PIN" onPress={() => onLock(false)} />}
+      <Choice label="Edit categories…" detail="Show, hide or lock every category" onPress={onEdit} />
+    </Dialog>
   )
 }
 
@@ -62,12 +56,9 @@ function Choice({ label, detail, first = false, onPress }: ChoiceProps) {
   )
 }
 
-const PANEL_RADIUS = u(28)
-
-const useStyles = themedStyles((color, shadow) =>
+const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
-    panel: { width: u(760), padding: u(40), gap: u(10), borderRadius: PANEL_RADIUS, boxShadow: shadow },
+    panel: { width: u(760), padding: u(40), gap: u(10) },
     caption: {
       color: color.muted,
       fontFamily: font.semi,

@@ -1,12 +1,12 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet, type View } from 'react-native'
 import type { CategorySummary } from '../../catalog/view'
 import type { CatalogKind } from '../../live/records'
 import { FixedList } from '../../ui/FixedList'
+import { Dialog } from '../../ui/glass/Dialog'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LensBar } from '../../ui/glass/LensBar'
-import { GlassPanel, GlassScrim } from '../../ui/glass/layers'
 import { Icon } from '../../ui/Icon'
 import { insistOnFocus } from '../../ui/insistOnFocus'
 import { useTheme } from '../../ui/theme/BrandContext'
@@ -33,24 +33,19 @@ export type EditCategoriesProps = {
 export function EditCategories(props: EditCategoriesProps) {
   const { sourceName, canLock, startKind = 'live' } = props
   const styles = useStyles()
-  const { carbon } = useTheme()
   const [kind, setKind] = useState(startKind)
   const tab = useRef<View>(null)
   useEffect(() => insistOnFocus(tab), [])
   return (
-    <View style={styles.cover}>
-      <GlassScrim color={carbon} dim={0.7} />
-      <TVFocusGuideView autoFocus trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.panel}>
-        <GlassPanel radius={PANEL_RADIUS} />
-        <BrandText style={styles.caption}>Edit categories</BrandText>
-        <BrandText numberOfLines={1} style={styles.title}>
-          {sourceName}
-        </BrandText>
-        <BrandText style={styles.hint}>{canLock ? LOCK_HINT : HIDE_HINT}</BrandText>
-        <LensBar choices={KIND_TABS} chosen={kind} chosenRef={tab} onChoose={setKind} />
-        <CategoryRows key={kind} {...props} kind={kind} />
-      </TVFocusGuideView>
-    </View>
+    <Dialog trapsFocus style={styles.panel}>
+      <BrandText style={styles.caption}>Edit categories</BrandText>
+      <BrandText numberOfLines={1} style={styles.title}>
+        {sourceName}
+      </BrandText>
+      <BrandText style={styles.hint}>{canLock ? LOCK_HINT : HIDE_HINT}</BrandText>
+      <LensBar choices={KIND_TABS} chosen={kind} chosenRef={tab} onChoose={setKind} />
+      <CategoryRows key={kind} {...props} kind={kind} />
+    </Dialog>
   )
 }
 
@@ -140,13 +135,10 @@ const PITCH = ROW + u(6)
 // Providers repeat names, so a name alone would stand for two rows.
 const rowKey = ({ category, place }: Row) => `${place} ${category.name}`
 
-const PANEL_RADIUS = u(28)
-
-const useStyles = themedStyles((color, shadow) => {
+const useStyles = themedStyles(color => {
   const name = { flex: 1, color: color.ivory, fontFamily: font.medium, fontSize: u(28), lineHeight: u(38) }
   return StyleSheet.create({
-    cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
-    panel: { width: u(1120), height: u(940), padding: u(44), borderRadius: PANEL_RADIUS, boxShadow: shadow },
+    panel: { width: u(1120), height: u(940), padding: u(44) },
     caption: {
       color: color.muted,
       fontFamily: font.semi,

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { StyleSheet, TVFocusGuideView, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { elapsed } from '../../platform/elapsed'
+import { Dialog } from '../../ui/glass/Dialog'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
-import { GlassPanel, GlassScrim } from '../../ui/glass/layers'
 import { TextButton } from '../../ui/glass/TextButton'
 import { Icon } from '../../ui/Icon'
 import { useTheme } from '../../ui/theme/BrandContext'
@@ -28,28 +28,24 @@ export type PinPromptProps = {
 /** Asks for a viewer's PIN over whatever shows. */
 export function PinPrompt({ notice, create = false, kicker, lockedUntil = null, onSubmit }: PinPromptProps) {
   const styles = useStyles()
-  const { carbon, ivory } = useTheme()
+  const { ivory } = useTheme()
   const left = useSecondsLeft(lockedUntil)
   return (
-    <View style={styles.cover}>
-      <GlassScrim color={carbon} dim={0.78} />
-      <TVFocusGuideView autoFocus trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.panel}>
-        <GlassPanel radius={PANEL_RADIUS} />
-        <View style={styles.badge}>
-          <Icon name="lock" size={u(34)} color={ivory} />
-        </View>
-        <BrandText style={styles.kicker}>{kicker ?? (create ? 'CREATE PIN' : 'PARENTAL CONTROLS')}</BrandText>
-        {left === null ? (
-          <Keypad create={create} notice={notice} onSubmit={onSubmit} />
-        ) : (
-          <>
-            <BrandText style={styles.title}>PIN</BrandText>
-            <BrandText style={styles.notice}>{TOO_MANY_TRIES}</BrandText>
-            <BrandText style={styles.line}>{`Try again in ${left}s`}</BrandText>
-          </>
-        )}
-      </TVFocusGuideView>
-    </View>
+    <Dialog trapsFocus radius={u(32)} dim={0.78} style={styles.panel}>
+      <View style={styles.badge}>
+        <Icon name="lock" size={u(34)} color={ivory} />
+      </View>
+      <BrandText style={styles.kicker}>{kicker ?? (create ? 'CREATE PIN' : 'PARENTAL CONTROLS')}</BrandText>
+      {left === null ? (
+        <Keypad create={create} notice={notice} onSubmit={onSubmit} />
+      ) : (
+        <>
+          <BrandText style={styles.title}>PIN</BrandText>
+          <BrandText style={styles.notice}>{TOO_MANY_TRIES}</BrandText>
+          <BrandText style={styles.line}>{`Try again in ${left}s`}</BrandText>
+        </>
+      )}
+    </Dialog>
   )
 }
 
@@ -141,19 +137,15 @@ function Slots({ typed, failed }: { typed: number; failed: boolean }) {
   )
 }
 
-const PANEL_RADIUS = u(32)
 const KEY_WIDTH = u(132)
 
-const useStyles = themedStyles((color, shadow) =>
+const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
     panel: {
       width: u(680),
       alignItems: 'center',
       paddingHorizontal: u(56),
       paddingVertical: u(40),
-      borderRadius: PANEL_RADIUS,
-      boxShadow: shadow,
     },
     badge: {
       width: u(72),

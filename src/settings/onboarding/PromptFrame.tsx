@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GlassPanel, GlassScrim } from '../../ui/glass/layers'
-import { useTheme } from '../../ui/theme/BrandContext'
+import { Dialog } from '../../ui/glass/Dialog'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -20,40 +19,24 @@ export type PromptFrameProps = {
 /** A question over the whole screen, which is dimmed behind it. */
 export function PromptFrame({ eyebrow, title, notes, status, children }: PromptFrameProps) {
   const styles = useStyles()
-  const { carbon } = useTheme()
   return (
-    <View style={styles.screen}>
-      <GlassScrim color={carbon} dim={0.7} />
-      <View style={styles.panel}>
-        <GlassPanel radius={u(28)} />
-        <BrandText style={styles.eyebrow}>{eyebrow}</BrandText>
-        <BrandText style={styles.title}>{title}</BrandText>
-        {notes ? <BrandText style={styles.notes}>{notes}</BrandText> : null}
-        <BrandText style={styles.status}>{status}</BrandText>
-        <View style={styles.buttons}>{children}</View>
-      </View>
-    </View>
+    <Dialog style={styles.panel}>
+      <BrandText style={styles.eyebrow}>{eyebrow}</BrandText>
+      <BrandText style={styles.title}>{title}</BrandText>
+      {notes ? <BrandText style={styles.notes}>{notes}</BrandText> : null}
+      <BrandText style={styles.status}>{status}</BrandText>
+      <View style={styles.buttons}>{children}</View>
+    </Dialog>
   )
 }
 
-const useStyles = themedStyles((color, shadow) =>
+const useStyles = themedStyles(color =>
   StyleSheet.create({
-    screen: {
-      position: 'absolute',
-      top: 0,
-      right: 0,
-      bottom: 0,
-      left: 0,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
     panel: {
       maxWidth: u(1220),
       alignItems: 'center',
       paddingHorizontal: u(72),
       paddingVertical: u(60),
-      borderRadius: u(28),
-      boxShadow: shadow,
     },
     eyebrow: {
       color: color.muted,

@@ -2,11 +2,10 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import type { PlayItem } from '../../../playback/playItem'
 import { matchupStatus, shownScore } from '../../../sports/matchup'
 import type { Game, Team } from '../../../sports/scoreboard'
+import { Dialog } from '../../../ui/glass/Dialog'
 import { GlassPressable } from '../../../ui/glass/GlassPressable'
-import { GlassPanel, GlassScrim } from '../../../ui/glass/layers'
 import { LogoTile } from '../../../ui/LogoTile'
 import { SheetClose } from '../../../ui/SheetClose'
-import { useTheme } from '../../../ui/theme/BrandContext'
 import { BrandText } from '../../../ui/theme/BrandText'
 import { font } from '../../../ui/theme/fonts'
 import { u } from '../../../ui/theme/layout'
@@ -25,50 +24,44 @@ type Props = {
 /** Several channels show the game: which one? */
 export function GameChannelSheet({ game, options, hideScores, nowMs, onChoose, onClose }: Props) {
   const styles = useStyles()
-  const { carbon } = useTheme()
   const named = (team: Team) => [team.shortName, shownScore(game, team, hideScores)].filter(part => part !== null)
   return (
-    <View style={styles.layer}>
-      <GlassScrim color={carbon} dim={0.7} />
-      <View style={styles.panel}>
-        <GlassPanel radius={u(28)} />
-        <SheetClose onPress={onClose} />
-        <BrandText style={styles.kicker}>Choose a channel</BrandText>
-        <BrandText numberOfLines={1} style={styles.title}>
-          {[...named(game.away), 'at', ...named(game.home)].join(' ')}
-        </BrandText>
-        <BrandText style={styles.status}>{matchupStatus(game, nowMs)}</BrandText>
-        <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.list}>
-          {options.map(({ item, why }, index) => (
-            <GlassPressable
-              key={item.descriptor.url}
-              tone="wash"
-              hasTVPreferredFocus={index === 0}
-              accessibilityLabel={`${item.name}, ${why}`}
-              style={styles.row}
-              onPress={() => onChoose(item)}
-            >
-              <LogoTile size="row" label={item.name} uri={item.artworkUrl} />
-              <View style={styles.words}>
-                <BrandText numberOfLines={1} style={styles.name}>
-                  {item.name}
-                </BrandText>
-                <BrandText numberOfLines={1} style={styles.why}>
-                  {why}
-                </BrandText>
-              </View>
-            </GlassPressable>
-          ))}
-        </ScrollView>
-      </View>
-    </View>
+    <Dialog style={styles.panel}>
+      <SheetClose onPress={onClose} />
+      <BrandText style={styles.kicker}>Choose a channel</BrandText>
+      <BrandText numberOfLines={1} style={styles.title}>
+        {[...named(game.away), 'at', ...named(game.home)].join(' ')}
+      </BrandText>
+      <BrandText style={styles.status}>{matchupStatus(game, nowMs)}</BrandText>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.list}>
+        {options.map(({ item, why }, index) => (
+          <GlassPressable
+            key={item.descriptor.url}
+            tone="wash"
+            hasTVPreferredFocus={index === 0}
+            accessibilityLabel={`${item.name}, ${why}`}
+            style={styles.row}
+            onPress={() => onChoose(item)}
+          >
+            <LogoTile size="row" label={item.name} uri={item.artworkUrl} />
+            <View style={styles.words}>
+              <BrandText numberOfLines={1} style={styles.name}>
+                {item.name}
+              </BrandText>
+              <BrandText numberOfLines={1} style={styles.why}>
+                {why}
+              </BrandText>
+            </View>
+          </GlassPressable>
+        ))}
+      </ScrollView>
+    </Dialog>
   )
 }
 
-const useStyles = themedStyles((palette, shadow) =>
+const useStyles = themedStyles(palette =>
   StyleSheet.create({
-    layer: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
-    panel: { width: u(960), maxHeight: u(860), padding: u(48), borderRadius: u(28), boxShadow: shadow },
+    panel: { width: u(960), maxHeight: u(860), padding: u(48) },
     kicker: { color: palette.text, fontFamily: font.semi, fontSize: u(22) },
     title: { color: palette.ivory, fontFamily: font.display, fontSize: u(56), lineHeight: u(68) },
     status: { color: palette.muted, fontFamily: font.body, fontSize: u(22), marginBottom: u(24) },
