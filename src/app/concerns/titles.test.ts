@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { createPlaybackController } from '../../playback/controller'
+import type { PlaybackDescriptor } from '../../playback/descriptor'
+import { createInMemoryPlaybackAdapter } from '../../playback/inMemoryAdapter'
+import type { PlayItem } from '../../playback/playItem'
+import { createPlaybackSplit } from '../../playback/split'
+import { createHolders } from '../holders'
+import { createAppStore } from '../state/appState'
+import { browseHidden } from '../state/derived'
+import { createPlayer } from './player'
+import { createTitles } from './titles'
+
+const film: PlayItem = { name: 'Harbor', kind: 'vod', adult: false, descriptor: { url: 'kavri-media://plex/1' } }
+
+function television(resolved: Partial<PlaybackDescriptor> = {}) {
+  const store = createAppStore({ bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] } })
+  const holders = createHolders()
+  const { adapter, requests } = createInMemoryPlaybackAdapter()
+  const trailers: ((url: string) => void)[] = []
+  const player = createPlayer({
+    store,
+    controller: createPlaybackController(adapter),
+    split: createPlaybackSplit(),
+    loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },
+    telemetry: { note() {} },
+    onAir: () => undefined,
+    browse: () => null,
+    remember() {},
+    mayPlay: () => true,
+    resolveTitle: async () => ({ url: 'http://server/film', key: 'film', ...resolved }),
+    ...createTitles({
+      store,
+      holders,
+      trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
+    }),
+  })
+  return { store, player, holders, requests, trailers, settled: () => new Promise(resolve => setTimeout(resolve, 0)) }
+}
+
+test.each([
+  { left: 60_000, watch: undefined, asked: null },
+  { left: 60_001, watch: undefined, asked: 60_001 },
+  { left: 3_600_000, watch: { watched: true } as const, asked: null },
+])('a film left at $left ms that is marked $watch asks from $asked', async ({ left, watch, asked }) => {
+  const { store, player, holders, settled } = television()
+  holders.resume.current.write('film', left)
+  if (watch) store.setState({ watchMarks: new Map([[film.descriptor.url, watch]]) })
+  player.play(film, { asksResume: true })
+  await settled()
+  expect(store.getState().resumeOffer?.resumeMs ?? null).toBe(asked)
+  expect(store.getState().playback.status).toBe(asked === null ? 'playing' : 'idle')
+})
+
+test('the server’s place counts before the television’s, and starting over forgets both', async () => {
+  const { store, player, holders, requests, settled } = television({ resumeMs: 300_000 })
+  holders.resume.current.write('film', 90_000)
+  player.play(film, { asksResume: true })
+  await settled()
+  expect(store.getState().resumeOffer?.resumeMs).toBe(300_000)
+  player.answerResume(true)
+  expect(store.getState().resumeOffer).toBeNull()
+  expect(requests.map(({ positionMs }) => positionMs)).toEqual([0])
+})
+
+test('an answer that comes after the question was closed plays nothing', async () => {
+  const { store, player, holders, settled } = television()
+  holders.resume.current.write('film', 90_000)
+  player.play(film, { asksResume: true })
+  await settled()
+  player.closeResume()
+  player.answerResume(false)
+  expect(store.getState().playback.status).toBe('idle')
+})
+
+test('a trailer that is still looked up hides the lists, and Back drops it', async () => {
+  const { store, player, trailers, settled } = television()
+  player.play({ ...film, descriptor: { url: 'kavri-yt-trailer://abcdefghijk', trailer: true } })
+  expect(browseHidden(store.getState())).toBe(true)
+  player.leaveFailure()
+  expect(browseHidden(store.getState())).toBe(false)
+  trailers[0]?.('http://video/1')
+  await settled()
+  expect(store.getState().playback.status).toBe('idle')
+})
