@@ -51,3 +51,6 @@ export const SHELF_ROW_HEIGHT = u(476)
 /** A row of posters on the page behind "Show more". */
 export const PAGE_ROW_HEIGHT = u(400)
 export const EPISODE_PITCH = u(432)
+
+/** What a focused tile's zoom and shadow need around it: scrollers cut off whatever reaches out of them. */
+export const SHADOW_ROOM = u(44)

@@ -16,7 +16,7 @@ import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { useArmedAt, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
-
+import { SHADOW_ROOM } from '../sizes'
 import { Card } from '../tiles/Card'
 import { Poster } from '../tiles/Poster'
 import { FAVORITE_SEGMENTS, favoriteKey, favoriteRows, segmentKey } from './favoriteItems'
@@ -188,7 +188,7 @@ const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps
 const rowKey = (row: Favorite[]) => row.map(favoriteKey).join('|')
 
 const grid = StyleSheet.create({
-  list: { flex: 1, marginLeft: -u(20), paddingLeft: u(20) },
+  list: { flex: 1, marginLeft: -SHADOW_ROOM, paddingLeft: SHADOW_ROOM },
   row: { flexDirection: 'row', paddingTop: u(12) },
 })
 

@@ -46,7 +46,7 @@ export const HomeHero = memo(function HomeHero(props: Props) {
       </BrandText>
       <BrandText
         numberOfLines={2}
-        style={[styles.name, { fontSize: size, lineHeight: size * 1.04, paddingBottom: size * 0.14 }]}
+        style={[styles.name, { fontSize: size, lineHeight: size * 1.04, paddingBottom: size * 0.09 }]}
       >
         {hero.name}
       </BrandText>

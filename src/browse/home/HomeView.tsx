@@ -17,6 +17,7 @@ import { EmptyDestination } from '../EmptyDestination'
 import { KeyGuide, useArmedAt, useBrowseFocus, useFocusAt } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
 import { ShelfSkeleton } from '../library/ShelfSkeleton'
+import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { type Tile, titleTile } from '../tiles/tile'
 import { episodeBadge } from '../titles/episodes'
@@ -268,8 +269,8 @@ function playTile(item: PlayItem, prefix: string): Tile {
 }
 
 const styles = StyleSheet.create({
-  scroller: { flex: 1, marginLeft: -u(20) },
-  content: { paddingLeft: u(20), paddingBottom: u(64) },
+  scroller: { flex: 1, marginLeft: -SHADOW_ROOM },
+  content: { paddingLeft: SHADOW_ROOM, paddingBottom: u(64) },
 })
 
 const useStyles = themedStyles(palette =>

@@ -24,7 +24,7 @@ import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { useBrowseFocus } from '../focus/context'
 import { type ContentKey, type LibraryTab, moreKey, posterKey, shelfPlaceOf } from '../keys'
-import { SHELF_ROW_HEIGHT } from '../sizes'
+import { SHADOW_ROOM, SHELF_ROW_HEIGHT } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
 import { AddMediaServerCard } from './AddMediaServerCard'
@@ -192,8 +192,8 @@ const CategoryShelf = memo(function CategoryShelf(props: CategoryShelfProps) {
 })
 
 const styles = StyleSheet.create({
-  window: { height: SHELF_ROW_HEIGHT, flexShrink: 1, marginLeft: -u(20) },
-  content: { paddingLeft: u(20) },
+  window: { height: SHELF_ROW_HEIGHT + SHADOW_ROOM, flexShrink: 1, marginLeft: -SHADOW_ROOM },
+  content: { paddingLeft: SHADOW_ROOM, paddingBottom: SHADOW_ROOM },
   row: { height: SHELF_ROW_HEIGHT },
 })
 

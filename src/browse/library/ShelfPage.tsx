@@ -10,7 +10,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus } from '../focus/context'
 import { type ContentKey, pageTileKey, pageTileOf } from '../keys'
-import { PAGE_ROW_HEIGHT } from '../sizes'
+import { PAGE_ROW_HEIGHT, SHADOW_ROOM } from '../sizes'
 import { ShelfTile } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
 import { columnsFor, type GridRow, gridRows, titlesWanted } from './grid'
@@ -112,6 +112,6 @@ const useStyles = themedStyles(palette =>
     page: { flex: 1 },
     header: { height: u(96), flexDirection: 'row', alignItems: 'center', gap: u(16) },
     name: { flexShrink: 1, color: palette.ivory, fontFamily: font.display, fontSize: u(56), lineHeight: u(72) },
-    grid: { flex: 1, marginLeft: -u(20), paddingLeft: u(20) },
+    grid: { flex: 1, marginLeft: -SHADOW_ROOM, paddingLeft: SHADOW_ROOM },
   }),
 )

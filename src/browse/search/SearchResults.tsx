@@ -8,6 +8,7 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
+import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { SearchGlyph } from './SearchGlyph'
 import { type Found, resultLine, SEARCH_AGAIN_KEY, searchShelves } from './searchRows'
@@ -63,8 +64,8 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
 
 const useStyles = themedStyles(palette =>
   StyleSheet.create({
-    page: { flex: 1, marginLeft: -u(20) },
-    content: { paddingLeft: u(20), paddingBottom: u(64) },
+    page: { flex: 1, marginLeft: -SHADOW_ROOM },
+    content: { paddingLeft: SHADOW_ROOM, paddingBottom: u(64) },
     kicker: { color: palette.text, fontFamily: font.semi, fontSize: u(20), letterSpacing: u(4.8), marginTop: u(12) },
     head: { flexDirection: 'row', alignItems: 'center', gap: u(40) },
     query: { flexShrink: 1, color: palette.ivory, fontFamily: font.display, fontSize: u(72), lineHeight: u(92) },

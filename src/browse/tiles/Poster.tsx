@@ -5,6 +5,7 @@ import { useFocusZoom } from '../../ui/glass/focusZoom'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LogoTile } from '../../ui/LogoTile'
 import { useSlowArt } from '../../ui/slowArt'
+import { MediaBrandProvider } from '../../ui/theme/BrandContext'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -42,9 +43,12 @@ export function Poster({ tile, bare = false, onFocus, onPress }: TileProps) {
         onPress={onPress}
       >
         {live ? (
-          <View style={styles.logo}>
-            <LogoTile label={label} uri={tile.artworkUrl} size="feature" {...(tile.logo && { image: tile.logo })} />
-          </View>
+          // A poster's ground is dark in both palettes.
+          <MediaBrandProvider>
+            <View style={styles.logo}>
+              <LogoTile label={label} uri={tile.artworkUrl} size="feature" {...(tile.logo && { image: tile.logo })} />
+            </View>
+          </MediaBrandProvider>
         ) : (
           <Artwork
             placeholder

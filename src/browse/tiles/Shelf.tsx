@@ -8,7 +8,7 @@ import { u } from '../../ui/theme/layout'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { KeyGuide, useBrowseFocus } from '../focus/context'
 import type { ContentKey } from '../keys'
-import { SHELVES } from '../sizes'
+import { SHADOW_ROOM, SHELVES } from '../sizes'
 import { Card } from './Card'
 import { Poster } from './Poster'
 import { ShowMoreTile } from './ShowMoreTile'
@@ -27,9 +27,6 @@ type Props = {
   onFocusItem?(key: ContentKey): boolean
   onPress(index: number, key: ContentKey): void
 }
-
-/** Room for the focused tile's zoom and shadow inside the scroller, which cuts off what reaches out of it. */
-const EDGE = u(20)
 
 export const Shelf = memo(function Shelf(props: Props) {
   const { tiles, variant = 'poster', bare = false, width, entry, more } = props
@@ -66,12 +63,18 @@ export const Shelf = memo(function Shelf(props: Props) {
     [variant, bare, moreKey, calls],
   )
   return (
-    <KeyGuide to={entry} trapFocusLeft trapFocusRight style={{ width: width + EDGE, height, marginLeft: -EDGE }}>
+    <KeyGuide
+      to={entry}
+      trapFocusLeft
+      trapFocusRight
+      style={{ width: width + SHADOW_ROOM, height, marginLeft: -SHADOW_ROOM }}
+    >
       <FixedList
         {...window}
         horizontal
         {...scrolls}
         initialNumToRender={Math.max(window.initialNumToRender, needed)}
+        style={styles.list}
         contentContainerStyle={styles.content}
         data={items}
         keyExtractor={tileKey}
@@ -110,4 +113,8 @@ export const ShelfTile = memo(
 // Keys hold places, and so a tile keeps the focus when its page is read again.
 const tileKey = ({ key }: Tile) => key
 
-const styles = StyleSheet.create({ content: { paddingLeft: EDGE, paddingRight: u(96), alignItems: 'center' } })
+const styles = StyleSheet.create({
+  // Reaches over what comes below, where nothing but a shadow falls.
+  list: { flexGrow: 0, flexShrink: 0, marginBottom: -SHADOW_ROOM },
+  content: { paddingTop: u(24), paddingBottom: u(24) + SHADOW_ROOM, paddingLeft: SHADOW_ROOM, paddingRight: u(96) },
+})

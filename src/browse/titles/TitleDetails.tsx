@@ -47,7 +47,7 @@ export function TitleDetails({ title, posterUrl, extraFacts, children }: Props) 
           <Reveal key={name} when={waited && name !== title.name}>
             <BrandText
               numberOfLines={2}
-              style={[styles.name, { fontSize: size, lineHeight: size * 1.04, paddingBottom: size * 0.12 }]}
+              style={[styles.name, { fontSize: size, lineHeight: size * 1.04, paddingBottom: size * 0.09 }]}
             >
               {name}
             </BrandText>

@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { u } from '../../ui/theme/layout'
 import { KeyGuide, useBrowseFocus, useFocusAt } from '../focus/context'
 import { type ContentKey, contentKey, TITLE_ACTION_KEYS } from '../keys'
+import { SHADOW_ROOM } from '../sizes'
 
 export type TitleRowName = 'actions' | 'seasons' | 'cast'
 
@@ -76,6 +77,6 @@ export function useRowEntry(row: TitleRowName, fallback: readonly ContentKey[]):
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, marginLeft: -u(20) },
-  content: { paddingLeft: u(20), paddingBottom: u(64) },
+  page: { flex: 1, marginLeft: -SHADOW_ROOM },
+  content: { paddingLeft: SHADOW_ROOM, paddingBottom: u(64) },
 })
