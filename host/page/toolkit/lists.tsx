@@ -10,6 +10,12 @@ import {
 import type { Direction } from '../focus/geometry'
 import { ScrollView, type ScrollViewProps } from './ScrollView'
 
+// They draw their next rows once the page is idle. A slow machine isn't while an arrow is held, and the focus would come
+// to rest at the last row drawn.
+const LONGEST_WAIT_MS = 50
+const whenIdle = globalThis.requestIdleCallback
+globalThis.requestIdleCallback = (task, options) => whenIdle(task, { timeout: LONGEST_WAIT_MS, ...options })
+
 type Cells = { first: number; last: number }
 
 type List = {
