@@ -7,7 +7,9 @@ import type { PlayItem } from '../playback/playItem'
 
 /** What the heart over the picture stands for; null where there is nothing to be found by again. */
 export function playingFavorite(source: Source, view: CatalogView, item: PlayItem): Answer<Favorite | null> {
-  const { kind, name, channelId, artworkUrl, descriptor, adult } = item
+  const { kind, name, channelId, descriptor, adult } = item
+  // An episode's own picture is a still, of which a poster shows the middle third.
+  const artworkUrl = item.posterUrl ?? item.artworkUrl
   const { url } = descriptor
   // One of My Channels is in no catalogue to be found in again.
   if (descriptor.trailer || channelIdOf(url) !== null) return answered(null)

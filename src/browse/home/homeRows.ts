@@ -112,7 +112,8 @@ export function favoriteCards(favorites: readonly Favorite[], source: Source): (
 }
 
 /** What the heart beside the hero stands for; null where nothing could be found again. */
-export function heroFavorite(source: Source, { kind, name, channelId, artworkUrl, descriptor, adult }: PlayItem) {
+export function heroFavorite(source: Source, { kind, name, channelId, descriptor, adult, ...art }: PlayItem) {
+  const artworkUrl = art.posterUrl ?? art.artworkUrl
   return makeFavorite(source, {
     kind,
     name,
