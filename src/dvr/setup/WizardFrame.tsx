@@ -1,18 +1,17 @@
-// The card that the storage wizard is drawn in. The arrows don't leave it.
+// What the storage wizard's steps are made of.
 
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
-import { GlassPane, GlassPanel, GlassScrim } from '../../ui/glass/layers'
-import { useTheme } from '../../ui/theme/BrandContext'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import type { FocusListener } from '../../ui/useFirstFocus'
 import { FocusRow } from '../controls/FocusRow'
+import { SheetCard } from '../controls/SheetCard'
 import type { WizardStatus } from './wizard'
 
-const RADIUS = u(28)
+const INSET = { paddingHorizontal: u(80), paddingVertical: u(56) }
 
 type FrameProps = {
   title: string
@@ -24,26 +23,18 @@ type FrameProps = {
 
 export function WizardFrame({ title, subtitle, note, onFocus, children }: FrameProps) {
   const styles = useStyles()
-  const { stage } = useTheme()
   return (
-    <View style={styles.cover}>
-      <GlassPane cover fill={stage} />
-      <GlassScrim color={stage} dim={0.34} />
-      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle} onFocus={onFocus}>
-        <View style={styles.card}>
-          <GlassPanel radius={RADIUS} />
-          <View style={styles.header}>
-            <BrandText style={styles.kicker}>DVR STORAGE SETUP</BrandText>
-            <BrandText numberOfLines={1} style={styles.title}>
-              {title}
-            </BrandText>
-            <BrandText style={styles.subtitle}>{subtitle}</BrandText>
-            {note ? <BrandText style={styles.note}>{note}</BrandText> : null}
-          </View>
-          {children}
-        </View>
-      </TVFocusGuideView>
-    </View>
+    <SheetCard dim={0.34} inset={INSET} style={styles.card} onFocus={onFocus}>
+      <View style={styles.header}>
+        <BrandText style={styles.kicker}>DVR STORAGE SETUP</BrandText>
+        <BrandText numberOfLines={1} style={styles.title}>
+          {title}
+        </BrandText>
+        <BrandText style={styles.subtitle}>{subtitle}</BrandText>
+        {note ? <BrandText style={styles.note}>{note}</BrandText> : null}
+      </View>
+      {children}
+    </SheetCard>
   )
 }
 
@@ -72,25 +63,12 @@ export function WizardFooter({ children }: { children: ReactNode }) {
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
-    middle: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      paddingHorizontal: u(80),
-      paddingVertical: u(56),
-    },
     card: {
-      width: '100%',
       maxWidth: u(1200),
-      maxHeight: '100%',
       gap: u(20),
       paddingHorizontal: u(48),
       paddingTop: u(42),
       paddingBottom: u(36),
-      borderRadius: RADIUS,
-      borderWidth: 1,
-      borderColor: color.hairline,
     },
     header: { paddingRight: u(64) },
     kicker: { color: color.live, fontFamily: font.bold, fontSize: u(18), lineHeight: u(26), letterSpacing: 1.6 },

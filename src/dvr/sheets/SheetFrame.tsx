@@ -1,18 +1,17 @@
-// What both recording sheets are drawn in: a card over the whole screen that the arrows don't leave.
+// What both recording sheets are made of.
 
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
-import { GlassPane, GlassPanel, GlassScrim } from '../../ui/glass/layers'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { LogoTile } from '../../ui/LogoTile'
-import { useTheme } from '../../ui/theme/BrandContext'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import type { FocusListener } from '../../ui/useFirstFocus'
 import { FocusRow } from '../controls/FocusRow'
+import { SheetCard } from '../controls/SheetCard'
 
-const RADIUS = u(28)
+const INSET = { paddingHorizontal: u(72), paddingVertical: u(44) }
 
 export type SheetSize = 'programme' | 'manual'
 
@@ -20,18 +19,15 @@ type FrameProps = { size: SheetSize; onFocus: FocusListener; children: ReactNode
 
 export function SheetFrame({ size, onFocus, children }: FrameProps) {
   const styles = useStyles()
-  const { stage } = useTheme()
   return (
-    <View style={styles.cover}>
-      <GlassPane cover fill={stage} />
-      <GlassScrim color={stage} dim={size === 'programme' ? 0.36 : 0.34} />
-      <TVFocusGuideView trapFocusUp trapFocusDown trapFocusLeft trapFocusRight style={styles.middle} onFocus={onFocus}>
-        <View style={[styles.sheet, styles[size]]}>
-          <GlassPanel radius={RADIUS} />
-          {children}
-        </View>
-      </TVFocusGuideView>
-    </View>
+    <SheetCard
+      dim={size === 'programme' ? 0.36 : 0.34}
+      inset={INSET}
+      style={[styles.sheet, styles[size]]}
+      onFocus={onFocus}
+    >
+      {children}
+    </SheetCard>
   )
 }
 
@@ -119,23 +115,10 @@ export function SheetWarning({ children }: { children: ReactNode }) {
 
 const useStyles = themedStyles(color =>
   StyleSheet.create({
-    cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
-    middle: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      paddingHorizontal: u(72),
-      paddingVertical: u(44),
-    },
     sheet: {
-      width: '100%',
-      maxHeight: '100%',
       paddingHorizontal: u(46),
       paddingTop: u(38),
       paddingBottom: u(32),
-      borderRadius: RADIUS,
-      borderWidth: 1,
-      borderColor: color.hairline,
     },
     programme: { maxWidth: u(1080), gap: u(18) },
     manual: { maxWidth: u(1280), gap: u(16) },
