@@ -1,6 +1,14 @@
 import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native-web'
-import { borrowPicture, measurePicture, type PictureSource, prefetchPicture, tintFilter } from './pictures'
+import {
+  borrowPicture,
+  measurePicture,
+  type PictureSource,
+  paintedPicture,
+  paintPicture,
+  prefetchPicture,
+  tintFilter,
+} from './pictures'
 import type { TVProps } from './types'
 import { View } from './View'
 
@@ -43,7 +51,11 @@ export function Image(props: ImageProps) {
   useEffect(() => {
     if (address) started.current?.()
   }, [address])
-  const filters = [blurRadius ? `blur(${blurRadius}px)` : '', tint ? tintFilter(tint) : ''].join(' ').trim()
+  const inColor = address && tint ? paintedPicture(address, tint) : undefined
+  // The element shows the picture as it came, and goes on to do so until the painted one is loaded.
+  const [isPlain, setPlain] = useState(false)
+  const filter = tint && (!inColor || isPlain) ? tintFilter(tint) : ''
+  const filters = [blurRadius ? `blur(${blurRadius}px)` : '', filter].join(' ').trim()
   return (
     <View {...own} style={[BOX, picture && { width: picture.width, height: picture.height }, style]}>
       {address && (
@@ -52,9 +64,15 @@ export function Image(props: ImageProps) {
           alt=""
           draggable={false}
           decoding="async"
-          src={address}
+          src={inColor ?? address}
           style={{ ...FILL, objectFit: FIT[fit], filter: filters || undefined }}
-          onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
+          onLoad={({ currentTarget }) => {
+            if (tint) {
+              setPlain(!inColor)
+              if (inColor && isPlain) return
+              paintPicture(currentTarget, address, tint)
+            }
+            const { naturalWidth: width, naturalHeight: height } = currentTarget
             onLoad?.({ nativeEvent: { source: { uri: picture?.uri ?? '', width, height } } })
             onLoadEnd?.()
           }}

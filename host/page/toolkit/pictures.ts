@@ -1,4 +1,5 @@
-// Pictures that need request headers. A browser's image element sends none, so they are fetched and shown from memory.
+// Pictures that a browser's image element can't show by itself. It sends no request headers, so what needs some is fetched
+// and shown from memory. It knows no tint, so the picture's shape is painted in its colour.
 
 export type PictureSource = { uri?: string; headers?: Record<string, string>; width?: number; height?: number }
 
@@ -55,7 +56,34 @@ export function measurePicture(uri: string): Promise<{ width: number; height: nu
   })
 }
 
-/** A filter that paints the picture's shape in one colour. One stands in the page for each colour in use. */
+const painted = new Map<string, string>()
+const paintedKey = (address: string, color: string) => `${color} ${address}`
+
+/** The picture's shape in one colour, once it was painted. */
+export function paintedPicture(address: string, color: string): string | undefined {
+  return painted.get(paintedKey(address, color))
+}
+
+/** A filter would be worked out anew with every frame in which something moves near it. */
+export function paintPicture(image: HTMLImageElement, address: string, color: string): void {
+  const key = paintedKey(address, color)
+  const { naturalWidth: width, naturalHeight: height } = image
+  if (painted.has(key) || width === 0 || height === 0) return
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const brush = canvas.getContext('2d')
+  if (!brush) return
+  brush.drawImage(image, 0, 0)
+  brush.globalCompositeOperation = 'source-in'
+  brush.fillStyle = color
+  brush.fillRect(0, 0, width, height)
+  try {
+    painted.set(key, canvas.toDataURL())
+  } catch {
+    // Another server's picture can't be read. It keeps the filter.
+  }
+}
+
+/** Paints the picture's shape until that is done for good. One stands in the page for each colour in use. */
 export function tintFilter(color: string): string {
   const id = `tint-${color.replace(/[^a-z0-9]/gi, '_')}`
   if (!document.getElementById(id)) {
