@@ -87,7 +87,7 @@ function useGameShelves(props: CatalogBrowseProps, width: number, nowMs: number)
     const draw: HomeShelf['draw'] = focusItem => (
       <GameShelf
         games={listed}
-        {...{ channels, hideScores, nowMs, width, onPlay }}
+        {...{ channels, hideScores, width, onPlay }}
         onFocusItem={focusItem}
         onChoose={onChooseGameChannel}
       />

@@ -1,6 +1,6 @@
 // The one horizontal row of tiles that every destination shows its titles on.
 
-import { memo, useCallback, useMemo } from 'react'
+import { memo, useCallback, useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { FixedList } from '../../ui/FixedList'
 import { useFocusScroll } from '../../ui/glass/focusScroll'
@@ -29,15 +29,16 @@ type Props = {
 }
 
 export const Shelf = memo(function Shelf(props: Props) {
-  const { tiles, variant = 'poster', bare = false, width, entry, more } = props
+  const { variant = 'poster', bare = false, width, entry, more } = props
+  const tiles = useSteadyTiles(props.tiles)
   const { focusItem } = useBrowseFocus()
   const { scrollToIndex, ...scrolls } = useFocusScroll<Tile>()
   const { pitch, height, window } = SHELVES[variant]
+  const { key: moreKey, name: moreName } = more ?? {}
   const items = useMemo(() => {
     // Alone, the last tile would take the focus of somebody who is quicker than the titles.
-    return more && tiles.length > 0 ? [...tiles, { key: more.key, label: more.name }] : tiles
-  }, [tiles, more])
-  const moreKey = more?.key
+    return moreKey && moreName !== undefined && tiles.length > 0 ? [...tiles, { key: moreKey, label: moreName }] : tiles
+  }, [tiles, moreKey, moreName])
   const needed = useArmedTile(key => items.findIndex(item => item.key === key), 0.5, scrollToIndex)
 
   const calls = useStableCallbacks({
@@ -84,6 +85,18 @@ export const Shelf = memo(function Shelf(props: Props) {
     </KeyGuide>
   )
 })
+
+/** Screens make their tiles anew at each tick of the clock. While they say the same, the whole list stays as it is. */
+function useSteadyTiles(tiles: readonly Tile[]): readonly Tile[] {
+  const [held, setHeld] = useState(tiles)
+  if (held === tiles) return held
+  const isSame =
+    held.length === tiles.length &&
+    held.every((tile, index) => tiles[index] !== undefined && sameTile(tile, tiles[index]))
+  if (isSame) return held
+  setHeld(tiles)
+  return tiles
+}
 
 type ShelfTileProps = {
   tile: Tile

@@ -9,6 +9,7 @@ import { useStableCallbacks } from '../../../ui/useStableCallbacks'
 import type { ContentKey } from '../../keys'
 import { SHELVES } from '../../sizes'
 import { useArmedTile } from '../../tiles/useArmedTile'
+import { useToday } from '../../useToday'
 import { type GameOption, gameKey } from './gameOption'
 import { MatchupCard } from './MatchupCard'
 import type { GameChannels } from './useGameChannels'
@@ -17,7 +18,6 @@ type Props = {
   games: readonly Game[]
   channels: GameChannels
   hideScores: boolean
-  nowMs: number
   width: number
   onFocusItem(key: ContentKey): boolean
   onPlay(item: PlayItem): void
@@ -27,7 +27,9 @@ type Props = {
 
 /** One league's games. */
 export const GameShelf = memo(function GameShelf(props: Props) {
-  const { games, channels, hideScores, nowMs, width } = props
+  const { games, channels, hideScores, width } = props
+  // The cards tell the time of the day that a game starts. That changes at midnight alone.
+  const nowMs = useToday()
   const { scrollToIndex, ...scrolls } = useFocusScroll<Game>()
   const needed = useArmedTile(key => games.findIndex(game => gameKey(game.league, game) === key), 0, scrollToIndex)
 
