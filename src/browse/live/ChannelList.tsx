@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
+import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useWindowDimensions, View } from 'react-native'
 import type { NowNext } from '../../live/records'
 import { FixedList } from '../../ui/FixedList'
@@ -10,6 +10,7 @@ import { CHANNEL_ROW_HEIGHT, GUIDE_HEADER_HEIGHT, LIST_MARGIN, LIVE_LIST_WINDOW,
 import { ChannelRowView } from './ChannelRowView'
 import { type ChannelRow, placeOf } from './channelRows'
 import { GuideHeader } from './guide/GuideHeader'
+import { GuideNowContext, ShownGuideContext } from './guide/shown'
 import type { ChannelTimers } from './guide/timers'
 import type { GuideWindowState } from './guide/window'
 
@@ -45,9 +46,18 @@ export const ChannelList = memo(function ChannelList(props: Props) {
     [isMoved, channels, entryFor, window],
   )
   const { scrollToIndex, ...scrolls } = useFocusScroll<ChannelRow>()
+  const scrolledTo = useRef(0)
+  const scrollTo = useCallback(
+    (place: number, animated: boolean) => {
+      scrolledTo.current = place
+      scrollToIndex({ index: place, viewPosition: ROW_POSITION, animated })
+    },
+    [scrollToIndex],
+  )
+  const listHeight = isGrid ? height - GUIDE_HEADER_HEIGHT : height
   const calls = useStableCallbacks({
     focus(row: ChannelRow, place: number) {
-      if (props.onFocusItem(row.key)) scrollToIndex({ index: place, viewPosition: 0.4, animated: true })
+      if (props.onFocusItem(row.key)) scrollTo(place, true)
     },
     play: (row: ChannelRow) => props.onPlay(row),
     edit: (row: ChannelRow) => props.onEdit?.(row),
@@ -55,8 +65,7 @@ export const ChannelList = memo(function ChannelList(props: Props) {
 
   const jumps = useStableCallbacks({
     toStart() {
-      const place = placeOf(channels, props.startKey)
-      if (channels.length > 0) scrollToIndex({ index: Math.max(0, place), viewPosition: 0.4, animated: false })
+      if (channels.length > 0) scrollTo(Math.max(0, placeOf(channels, props.startKey)), false)
     },
   })
   // The list would otherwise stay as far down as the category before it was.
@@ -66,12 +75,21 @@ export const ChannelList = memo(function ChannelList(props: Props) {
   useEffect(() => {
     const place = placeOf(channels, scrollToKey)
     if (place < 0) return undefined
-    const scroll = () => scrollToIndex({ index: place, viewPosition: 0.4, animated: false })
+    const scroll = () => scrollTo(place, false)
     scroll()
     // A list that just grew does not reach its new rows before the next frame.
     const frame = requestAnimationFrame(scroll)
     return () => cancelAnimationFrame(frame)
-  }, [channels, scrollToKey, scrollToIndex])
+  }, [channels, scrollToKey, scrollTo])
+
+  const isInSight = useCallback(
+    (place: number) => isRowInSight(place, { scrolledTo: scrolledTo.current, rows: channels.length, listHeight }),
+    [channels.length, listHeight],
+  )
+  const { startMs, endMs, nowMs } = window
+  const hours = useMemo(() => ({ startMs, endMs }), [startMs, endMs])
+  const shown = useMemo(() => ({ width, hours, entryFor }), [width, hours, entryFor])
+  const style = useMemo(() => ({ height: listHeight, paddingHorizontal: LIST_MARGIN }), [listHeight])
 
   const { focus, play } = calls
   const edit = props.onEdit && calls.edit
@@ -80,33 +98,51 @@ export const ChannelList = memo(function ChannelList(props: Props) {
       <ChannelRowView
         row={item}
         place={index}
-        entry={isGrid && item.id ? entryFor(item.id) : undefined}
-        {...(isGrid && { timeline: { width, window } })}
+        isGrid={isGrid}
+        isInSight={isInSight}
         timers={timers?.get(item.id || item.descriptor.url)}
         focus={focus}
         play={play}
         {...(edit && { edit })}
       />
     ),
-    [isGrid, entryFor, width, window, timers, focus, play, edit],
+    [isGrid, isInSight, timers, focus, play, edit],
   )
   if (props.locked) return <EmptyDestination text={`Locked · press ${keyWords.select} to enter the PIN`} />
   if (channels.length === 0) return props.empty ? <EmptyDestination /> : null
   return (
     <View>
       {isGrid && <GuideHeader width={width} window={window} />}
-      <FixedList
-        {...LIVE_LIST_WINDOW}
-        {...scrolls}
-        style={{ height: isGrid ? height - GUIDE_HEADER_HEIGHT : height, paddingHorizontal: LIST_MARGIN }}
-        data={channels}
-        keyExtractor={rowKey}
-        pitch={CHANNEL_ROW_HEIGHT}
-        renderItem={renderRow}
-      />
+      <ShownGuideContext value={shown}>
+        <GuideNowContext value={nowMs}>
+          <FixedList
+            {...LIVE_LIST_WINDOW}
+            {...scrolls}
+            style={style}
+            data={channels}
+            keyExtractor={rowKey}
+            pitch={CHANNEL_ROW_HEIGHT}
+            renderItem={renderRow}
+          />
+        </GuideNowContext>
+      </ShownGuideContext>
     </View>
   )
 })
+
+/** Where in the list the focused row stands, from its top to its end. */
+const ROW_POSITION = 0.4
+
+/** Whether a row can be seen in a list that brought another one to its place. */
+export function isRowInSight(
+  place: number,
+  { scrolledTo, rows, listHeight }: { scrolledTo: number; rows: number; listHeight: number },
+): boolean {
+  const wanted = scrolledTo * CHANNEL_ROW_HEIGHT - ROW_POSITION * (listHeight - CHANNEL_ROW_HEIGHT)
+  const top = Math.max(0, Math.min(wanted, rows * CHANNEL_ROW_HEIGHT - listHeight))
+  const row = place * CHANNEL_ROW_HEIGHT
+  return row + CHANNEL_ROW_HEIGHT > top && row < top + listHeight
+}
 
 /** Without any programme in sight the timelines would be empty boxes, so a plain list shows. */
 export function hasProgrammes(

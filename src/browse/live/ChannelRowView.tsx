@@ -1,7 +1,6 @@
-import { type ComponentProps, memo, type ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { DvrSchedule } from '../../dvr/records'
-import type { NowNext } from '../../live/records'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { GlassWash } from '../../ui/glass/GlassWash'
 import { LogoTile } from '../../ui/LogoTile'
@@ -16,14 +15,15 @@ import { CHANNEL_ROW_HEIGHT, GUIDE_CELL_WIDTH, LIVE_GAP, ROW_PADDING } from '../
 import type { ChannelRow } from './channelRows'
 import { GuideTimeline } from './guide/GuideTimeline'
 import { useGuidePlace } from './guide/place'
-import type { GuideWindowState } from './guide/window'
+import { useShownGuide } from './guide/shown'
 
 type Props = {
   row: ChannelRow
   place: number
-  entry: NowNext | undefined
-  /** Present while the list shows the guide. */
-  timeline?: { width: number; window: GuideWindowState }
+  /** Whether the list shows the guide. */
+  isGrid: boolean
+  /** Whether the viewer sees the row at this place now. */
+  isInSight(place: number): boolean
   /** The household's timers on this channel. */
   timers?: readonly DvrSchedule[] | undefined
   focus(row: ChannelRow, place: number): void
@@ -32,7 +32,7 @@ type Props = {
 }
 
 export const ChannelRowView = memo(
-  function ChannelRowView({ row, place, entry, timeline, timers, focus, play, edit }: Props) {
+  function ChannelRowView({ row, place, isGrid, isInSight, timers, focus, play, edit }: Props) {
     const styles = useStyles()
     const name = (
       <>
@@ -46,20 +46,20 @@ export const ChannelRowView = memo(
       <GlassPressable
         ref={useRegistered(contentKey(row.key))}
         accessibilityLabel={row.name}
-        tone={timeline ? 'plain' : 'wash'}
-        restWash={!timeline}
+        tone={isGrid ? 'plain' : 'wash'}
+        restWash={!isGrid}
         style={styles.row}
         onFocus={() => focus(row, place)}
         onPress={() => play(row)}
         {...(edit && { onLongPress: () => edit(row) })}
       >
-        {timeline
+        {isGrid
           ? ({ focused }) => (
               <>
                 <ChannelCell row={row} focused={focused}>
                   {name}
                 </ChannelCell>
-                <Timeline row={row} focused={focused} programmes={entry?.programmes} timers={timers} {...timeline} />
+                <Timeline {...{ row, place, isInSight, focused, timers }} />
               </>
             )
           : name}
@@ -69,9 +69,8 @@ export const ChannelRowView = memo(
   (a, b) =>
     a.row === b.row &&
     a.place === b.place &&
-    a.entry === b.entry &&
-    a.timeline?.width === b.timeline?.width &&
-    a.timeline?.window === b.timeline?.window &&
+    a.isGrid === b.isGrid &&
+    a.isInSight === b.isInSight &&
     a.timers === b.timers &&
     a.focus === b.focus &&
     a.edit === b.edit,
@@ -81,8 +80,12 @@ export const ChannelRowView = memo(
 const useScrubbed = ({ key }: ChannelRow) =>
   useGuidePlace(({ scrubbed }) => (scrubbed?.row === key ? scrubbed.startMs : null))
 
-function Timeline({ row, ...timeline }: { row: ChannelRow } & ComponentProps<typeof GuideTimeline>) {
-  return <GuideTimeline {...timeline} scrubbedMs={useScrubbed(row)} />
+type TimelineProps = Pick<Props, 'row' | 'place' | 'isInSight' | 'timers'> & { focused: boolean }
+
+function Timeline({ row, place, isInSight, focused, timers }: TimelineProps) {
+  const { entryFor, hours, width } = useShownGuide(isInSight(place))
+  const programmes = row.id ? entryFor(row.id)?.programmes : undefined
+  return <GuideTimeline {...{ focused, programmes, hours, width, timers }} scrubbedMs={useScrubbed(row)} />
 }
 
 function ChannelCell({ row, focused, children }: { row: ChannelRow; focused: boolean; children: ReactNode }) {

@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useContext, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { DvrSchedule } from '../../../dvr/records'
 import type { Programme } from '../../../live/records'
@@ -9,72 +9,91 @@ import { BrandText } from '../../../ui/theme/BrandText'
 import { font } from '../../../ui/theme/fonts'
 import { u } from '../../../ui/theme/layout'
 import { themedStyles } from '../../../ui/theme/themedStyles'
+import { GuideNowContext } from './shown'
 import { timerOf } from './timers'
-import { along, type GuideWindowState } from './window'
+import { along, type GuideHours } from './window'
 
 type Props = {
   focused: boolean
   programmes: readonly Programme[] | undefined
   width: number
-  window: GuideWindowState
+  hours: GuideHours
   /** The household's timers on this channel. */
   timers?: readonly DvrSchedule[] | undefined
   /** The start of the programme that the viewer has come to. */
   scrubbedMs?: number | null
 }
 
-export type ProgrammeCell = { programme: Programme; left: number; width: number; live: boolean }
+export type ProgrammeCell = { programme: Programme; left: number; width: number }
 
-export function programmeCells(
-  programmes: readonly Programme[],
-  window: GuideWindowState,
-  width: number,
-): ProgrammeCell[] {
-  const { startMs, endMs, nowMs } = window
+export function programmeCells(programmes: readonly Programme[], hours: GuideHours, width: number): ProgrammeCell[] {
+  const { startMs, endMs } = hours
   return programmes
     .filter(programme => programme.endMs > startMs && programme.startMs < endMs)
     .map(programme => {
-      const left = along(programme.startMs, window, width)
-      return {
-        programme,
-        left,
-        width: along(programme.endMs, window, width) - left,
-        live: programme.startMs <= nowMs && nowMs < programme.endMs,
-      }
+      const left = along(programme.startMs, hours, width)
+      return { programme, left, width: along(programme.endMs, hours, width) - left }
     })
 }
 
-/** One channel's programmes over the window, with a broken line at now. */
+/** One channel's programmes over the hours shown, with a broken line at now. */
 export const GuideTimeline = memo(function GuideTimeline(props: Props) {
-  const { focused, programmes = [], width, window, timers, scrubbedMs = null } = props
+  const { focused, programmes = [], width, hours, timers, scrubbedMs = null } = props
   const styles = useStyles()
-  const { accent } = useBrand()
-  const { startMs, endMs, nowMs } = window
-  const cells = programmeCells(programmes, window, width)
+  const cells = programmeCells(programmes, hours, width)
   return (
     <View style={[styles.timeline, { width }]}>
       {cells.length === 0 && <View style={[styles.block, styles.empty]} />}
-      {cells.map(({ programme, left, width: length, live }) => (
+      {cells.map(({ programme, left, width: length }) => (
         <View key={programme.startMs} style={[styles.slot, { left, width: length }]}>
-          <ProgrammeView
+          <ProgrammeOnClock
             programme={programme}
-            live={live}
-            scrubbed={focused && programme.startMs === scrubbedMs}
-            lit={focused && (scrubbedMs === null ? live : programme.startMs === scrubbedMs)}
+            focused={focused}
+            scrubbedMs={scrubbedMs}
             timer={timerOf(timers, programme)?.status}
             width={length}
           />
         </View>
       ))}
-      {startMs <= nowMs && nowMs <= endMs && (
-        <View style={[styles.now, { left: along(nowMs, window, width) }]}>
-          <View style={[styles.tick, { backgroundColor: accent }]} />
-          <View style={[styles.tick, { backgroundColor: accent }]} />
-        </View>
-      )}
+      <NowLine width={width} hours={hours} />
     </View>
   )
 })
+
+/** Moves with the clock, which leaves the programmes as they are. */
+function NowLine({ width, hours }: { width: number; hours: GuideHours }) {
+  const nowMs = useContext(GuideNowContext)
+  const styles = useStyles()
+  const { accent } = useBrand()
+  const ticks = useMemo(() => {
+    const tick = <View style={[styles.tick, { backgroundColor: accent }]} />
+    return (
+      <>
+        {tick}
+        {tick}
+      </>
+    )
+  }, [styles, accent])
+  if (nowMs < hours.startMs || nowMs > hours.endMs) return null
+  return <View style={[styles.now, { left: along(nowMs, hours, width) }]}>{ticks}</View>
+}
+
+type OnClockProps = Pick<ViewProps, 'programme' | 'timer' | 'width'> & { focused: boolean; scrubbedMs: number | null }
+
+function ProgrammeOnClock({ focused, scrubbedMs, ...shown }: OnClockProps) {
+  const nowMs = useContext(GuideNowContext)
+  const { startMs, endMs } = shown.programme
+  const live = startMs <= nowMs && nowMs < endMs
+  const isScrubbed = startMs === scrubbedMs
+  return (
+    <ProgrammeView
+      {...shown}
+      live={live}
+      scrubbed={focused && isScrubbed}
+      lit={focused && (scrubbedMs === null ? live : isScrubbed)}
+    />
+  )
+}
 
 type ViewProps = {
   programme: Programme

@@ -35,9 +35,9 @@ test('programmes, marks and now stand on one line of time', () => {
     window,
     1200,
   )
-  expect(cells.map(({ left, width, live }) => ({ left, width, live }))).toEqual([
-    { left: 0, width: 300, live: true },
-    { left: 1050, width: 150, live: false },
+  expect(cells.map(({ programme: { title }, left, width }) => ({ title, left, width }))).toEqual([
+    { title: 'On now', left: 0, width: 300 },
+    { title: 'Runs on', left: 1050, width: 150 },
   ])
   expect(along(window.nowMs, window, 1200)).toBe(170)
 })

@@ -9,7 +9,8 @@ export const MAX_OFFSET = 336
 const TICK_MS = 30_000
 const DAY_MS = 86_400_000
 
-export type GuideWindowState = { startMs: number; endMs: number; nowMs: number; offsetHalfHours: number }
+export type GuideHours = { startMs: number; endMs: number }
+export type GuideWindowState = GuideHours & { nowMs: number; offsetHalfHours: number }
 
 export function guideWindowAt(nowMs: number, offset: number): GuideWindowState {
   const start = new Date(nowMs)
@@ -25,7 +26,7 @@ export function useGuideWindow(paused = false, offset = 0): GuideWindowState {
 }
 
 /** Where a time stands on a timeline `width` wide. Marks, programmes and the line of now all follow it. */
-export function along(timeMs: number, { startMs, endMs }: GuideWindowState, width: number): number {
+export function along(timeMs: number, { startMs, endMs }: GuideHours, width: number): number {
   const inside = Math.min(endMs, Math.max(startMs, timeMs))
   return ((inside - startMs) / GUIDE_WINDOW_MS) * width
 }
