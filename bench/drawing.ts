@@ -13,7 +13,7 @@ export function watchDrawing(): void {
     child: Fiber | null
     sibling: Fiber | null
   }
-  const state = { drawn: [] as string[], lastAt: 0 }
+  const state = { drawn: [] as string[], most: 0, lastAt: 0 }
   const nameOf = (type: unknown): string => {
     const { name, type: inner, render } = (type ?? {}) as { name?: string; type?: unknown; render?: unknown }
     return name || (inner || render ? nameOf(inner ?? render) : 'unnamed')
@@ -36,7 +36,9 @@ export function watchDrawing(): void {
       onCommitFiberUnmount() {},
       onPostCommitFiberRoot() {},
       onCommitFiberRoot(_renderer: number, root: { current: Fiber }) {
+        const before = state.drawn.length
         walk(root.current)
+        state.most = Math.max(state.most, state.drawn.length - before)
         state.lastAt = performance.now()
       },
     },
@@ -44,7 +46,20 @@ export function watchDrawing(): void {
 }
 
 declare global {
-  var drawing: { drawn: string[]; lastAt: number } | undefined
+  /** `most` is the largest number of components drawn at once. */
+  var drawing: { drawn: string[]; most: number; lastAt: number } | undefined
+}
+
+/** Presses OK and answers the frame that first shows what `selector` finds. */
+export function opening(page: Page, selector: string): Promise<{ ms: number; frames: number }> {
+  return page.evaluate(async wanted => {
+    const started = performance.now()
+    void globalThis.kavriRemote?.press('ok', { holdMs: 0 })
+    for (let frames = 1; ; frames++) {
+      await new Promise(resolve => requestAnimationFrame(resolve))
+      if (document.querySelector(wanted)) return { ms: performance.now() - started, frames }
+    }
+  }, selector)
 }
 
 export type Step = { ms: number; frames: number; drawn: string[] }

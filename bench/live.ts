@@ -5,24 +5,12 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import type { openTestPage } from '../host/page/native/testPage'
 import { listen } from '../test/servers/listen'
-import { hold, median, type Step, stepOf, summary, watchDrawing } from './drawing'
+import { hold, median, opening, type Step, stepOf, summary, watchDrawing } from './drawing'
 import { PLAYERS_PAGE } from './firstPicture'
 
 const XTREAM_LOGIN = { username: 'viewer', password: 'viewer' }
 const STEPS = 24
 const CHANNELS = 12
-
-/** From OK on the tab to the first frame with channels. */
-async function opening(page: Page): Promise<{ ms: number; frames: number }> {
-  return page.evaluate(async () => {
-    const started = performance.now()
-    void globalThis.kavriRemote?.press('ok', { holdMs: 0 })
-    for (let frames = 1; ; frames++) {
-      await new Promise(resolve => requestAnimationFrame(resolve))
-      if (document.querySelector('[aria-label^="Harbour One"]')) return { ms: performance.now() - started, frames }
-    }
-  })
-}
 
 /** From Channel Up to the new channel's first picture, and its address. */
 function surf(page: Page): Promise<{ ms: number }> {
@@ -70,7 +58,7 @@ export async function run(): Promise<string[]> {
     await tv.press('ok')
     await tv.wait('Live TV')
     await tv.press('right')
-    const opened = await opening(page)
+    const opened = await opening(page, '[aria-label^="Harbour One"]')
     lines.push(`live, opening with stored data: frame ${opened.frames}, ${Math.round(opened.ms)} ms`)
 
     await page.waitForTimeout(3000)

@@ -1,20 +1,7 @@
 // Movies with 60,000 films, through the remote: what a step of the focus costs, and how soon shelves and pages stand.
 
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
-import { hold, median, type Step, stepOf, summary, watchDrawing } from './drawing'
-
-/** Presses OK and answers the frame that first shows what `selector` finds. */
-function until(page: Page, selector: string): Promise<{ ms: number; frames: number }> {
-  return page.evaluate(async wanted => {
-    const started = performance.now()
-    void globalThis.kavriRemote?.press('ok', { holdMs: 0 })
-    for (let frames = 1; ; frames++) {
-      await new Promise(resolve => requestAnimationFrame(resolve))
-      if (document.querySelector(wanted)) return { ms: performance.now() - started, frames }
-    }
-  }, selector)
-}
+import { hold, median, opening, type Step, stepOf, summary, watchDrawing } from './drawing'
 
 export async function run(): Promise<string[]> {
   // The service finds its threads' files beside its own, so it cannot run from the bench's bundle.
@@ -40,7 +27,7 @@ export async function run(): Promise<string[]> {
     await page.waitForTimeout(5000)
     await tv.press('right', 'right')
     await page.waitForTimeout(500)
-    const opened = await until(page, '[aria-label^="The "]')
+    const opened = await opening(page, '[aria-label^="The "]')
     lines.push(`shelves, from OK on Movies to the first posters: frame ${opened.frames}, ${Math.round(opened.ms)} ms`)
     await page.waitForTimeout(1500)
 
@@ -62,7 +49,7 @@ export async function run(): Promise<string[]> {
       await page.waitForTimeout(200)
     }
     lines.push(`shelves, Down to the next: ${summary(down)}`)
-    const film = await until(page, '[aria-label="Play"]')
+    const film = await opening(page, '[aria-label="Play"]')
     lines.push(`shelves, from OK to a film’s page: frame ${film.frames}, ${Math.round(film.ms)} ms`)
   } finally {
     await tv.stop()
