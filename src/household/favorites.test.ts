@@ -55,6 +55,15 @@ test('the heart adds first and takes away again, and a refresh keeps what identi
   expect(await favorites.toggle(one)).toHaveLength(1)
 })
 
+test('a refresh that brings nothing new leaves what is stored alone, damaged or not', async () => {
+  const one: Favorite = { sourceKey: 'demo', itemId: '1', name: 'One', kind: 'live' }
+  for (const text of [JSON.stringify([one]), '[{"sourceKey":"demo"']) {
+    const port = createMemoryPort(text)
+    await createJsonFavorites(port).refresh([one])
+    expect(await port.read()).toBe(text)
+  }
+})
+
 const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://a/${name}` } })
 const lists = [
   { name: 'News', items: ['one', 'two'] },

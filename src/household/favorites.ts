@@ -45,12 +45,14 @@ export function createJsonFavorites(port: TextPort) {
       ),
     /** Takes over the names, artwork and addresses that the catalogue has now. */
     refresh: (snapshots: readonly Favorite[]) =>
-      change(stored =>
-        stored.map(entry => {
+      change(stored => {
+        const current = stored.map(entry => {
           const fresh = snapshots.find(snapshot => sameFavorite(snapshot, entry))
           return fresh ? { ...fresh, sourceKey: entry.sourceKey, itemId: entry.itemId, kind: entry.kind } : entry
-        }),
-      ),
+        })
+        // Every start asks for this. What says the same already, or can't be understood, is left as it lies.
+        return JSON.stringify(current) === JSON.stringify(stored) ? stored : current
+      }),
   }
 }
 
