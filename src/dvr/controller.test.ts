@@ -198,6 +198,17 @@ test('a programme is missed only once the recorder has said so', async () => {
   expect(tv.timers()[0]?.error).toBe('Missed — device was off or offline')
 })
 
+test('a clock that was two days ahead after boot costs no timer', async () => {
+  const tv = await recording([timer({ startMs: NOW + HOUR - 2 * DAY }), timer({ id: 'lost', startMs: NOW - 3 * DAY })])
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.status('lost')]).toEqual(['failed', 'failed'])
+  tv.clock.correct(-2 * DAY)
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.status('lost')]).toEqual(['scheduled', 'failed'])
+  await tv.clock.forward(HOUR)
+  expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 1])
+})
+
 test('a NAS that sleeps makes no second recording', async () => {
   const tv = await recording([timer()])
   await tv.clock.forward(MINUTE)

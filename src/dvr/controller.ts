@@ -11,6 +11,7 @@ import type { DvrEvent, DvrRecording, DvrSchedule, DvrScheduleChanges, DvrSchedu
 import { effectiveWindow, isPending, pickPruneCandidates, recordingFileName } from './rules'
 import { withoutPast, withoutSchedule, withSeriesAirings } from './series'
 import {
+  afterClockSetBack,
   afterFailedStart,
   afterMissed,
   afterOrphaned,
@@ -156,6 +157,9 @@ export function createDvrController(ports: DvrPorts) {
   async function tick(): Promise<void> {
     await read.opened
     if (!asked.isOpen()) return
+    if (current().schedules.some(entry => afterClockSetBack(entry, clock.now()))) {
+      await changeByItself(list => list.map(entry => afterClockSetBack(entry, clock.now()) ?? entry))
+    }
     for (const { id } of current().schedules) {
       const { settings, schedules } = current()
       if (!settings.enabled || !settings.storage) return

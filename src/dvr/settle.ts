@@ -1,7 +1,7 @@
 // What becomes of a timer once something has happened to its recording. The app and the recorder both go by this.
 
 import type { DvrRecording, DvrSchedule } from './records'
-import { type DvrRecoveryPlan, isPending, nextOccurrence, planRecordingRecovery } from './rules'
+import { type DvrRecoveryPlan, effectiveWindow, isPending, nextOccurrence, planRecordingRecovery } from './rules'
 import { friendlyDvrFailureReason } from './words'
 
 /** The timer as it is now, the next one of a daily or weekly slot, and what was planned after a break. */
@@ -92,6 +92,17 @@ export function afterMissed(schedule: DvrSchedule, nowMs: number): Outcome {
     { action: 'fail', reason: friendlyDvrFailureReason(undefined, 'missed'), isStorage: false },
     nowMs,
   )
+}
+
+/**
+ * A television whose clock ran ahead has called programmes missed that are still to come. Once the clock is right they
+ * wait again; null for any other timer.
+ */
+export function afterClockSetBack(schedule: DvrSchedule, nowMs: number): DvrSchedule | null {
+  const { recordEndMs } = effectiveWindow(schedule)
+  const { lastInterruptedAtMs, interruptedReason, error, ...kept } = schedule
+  const wasMissed = schedule.status === 'failed' && (lastInterruptedAtMs ?? 0) >= recordEndMs
+  return wasMissed && nowMs < recordEndMs ? { ...kept, status: 'scheduled' } : null
 }
 
 function afterBreak(schedule: DvrSchedule, plan: DvrRecoveryPlan, nowMs: number): Outcome {
