@@ -132,6 +132,7 @@ export function createRoot(services: Services) {
     mediaSetup,
     watchMarks,
     previewStills: createPreviewStills(services.mediaClient),
+    titles,
     player,
     multiview,
     chrome,

@@ -58,6 +58,7 @@ import {
   HIDE_BANNER_AT_THE_END,
   PLACE_PLAYING_CHANNEL,
 } from './concerns/surfing'
+import { FIND_NEXT_EPISODES } from './concerns/titles'
 import { PLACE_MY_CHANNEL, RECONSIDER_CHANNEL } from './concerns/tunedChannel'
 import { READ_DECLINED_UPDATE } from './concerns/updates'
 import { CHOOSE_VIEWER, OPEN_VIEWER_STORES, READ_FAVORITES, READ_VIEWER, REFRESH_FAVORITES } from './concerns/viewer'
@@ -126,6 +127,7 @@ export const STEPS: readonly Step[] = [
   FETCH_ARTWORK,
   DONT_WAIT_FOR_ARTWORK,
   ASK_WHAT_IS_ON,
+  FIND_NEXT_EPISODES,
   FIND_LIVE_CATEGORY,
   CLOSE_DRAWER,
   PLACE_PLAYING_CHANNEL,

@@ -3,6 +3,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { type Answer, answerNow } from '../catalog/answer'
 import type { CatalogItem } from '../catalog/titles'
+import { useKeepCategory } from '../catalog/useCategoryItems'
 import { seriesErrorLine } from '../household/deviceWords'
 import type { Favorite } from '../household/favorites'
 import type { Playable, SeriesItem } from '../live/records'
@@ -18,8 +19,9 @@ import {
   SEARCH_KEY,
   SERIES_LOADING_KEY,
   seasonKey,
+  shelfPlaceOf,
 } from './keys'
-import type { Library } from './library/library'
+import { kindOf, type Library } from './library/library'
 import { type BrowseNav, hasTicket, type NavAction } from './nav/state'
 import { type Found, SEARCH_AGAIN_KEY, SEARCH_FIELD_KEY } from './search/searchRows'
 import { hasEpisodes } from './titles/episodes'
@@ -41,6 +43,10 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
   useLayoutEffect(() => {
     latest.current = { props, nav }
   })
+
+  // The shelf under a page loses nothing while the page is read for a long time.
+  const shelf = shelfPlaceOf(nav.pages[0] && contentKey(nav.pages[0].from))
+  useKeepCategory(library.view, shelf && kindOf(shelf.destination), shelf?.row)
 
   /** A late answer counts only while the viewer still waits for it at the same place. */
   function whenAnswered<T>(answer: Answer<T>, use: (value: T) => void): void {

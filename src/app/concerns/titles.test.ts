@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlaybackDescriptor } from '../../live/descriptor'
+import type { MediaItem } from '../../media/records'
 import { createPlaybackController } from '../../playback/controller'
 import { createInMemoryPlaybackAdapter } from '../../playback/inMemoryAdapter'
 import type { PlayItem } from '../../playback/playItem'
@@ -12,11 +13,27 @@ import { createTitles } from './titles'
 
 const film: PlayItem = { name: 'Harbor', kind: 'vod', adult: false, descriptor: { url: 'kavri-media://plex/1' } }
 
+const CHILDREN: { [id: string]: MediaItem[] } = {
+  show: [child('s1', 'season'), child('s2', 'season')],
+  s1: [child('1', 'episode'), child('2', 'episode')],
+  s2: [child('3', 'episode')],
+}
+
+function child(id: string, kind: MediaItem['kind']): MediaItem {
+  return { connectionId: 'plex', id, kind, title: id }
+}
+
 function television(resolved: Partial<PlaybackDescriptor> = {}) {
   const store = createAppStore({ bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] } })
   const holders = createHolders()
   const { adapter, requests } = createInMemoryPlaybackAdapter()
   const trailers: ((url: string) => void)[] = []
+  const titles = createTitles({
+    store,
+    holders,
+    mediaClient: { children: async (_, id) => ({ items: CHILDREN[id] ?? [], nextOffset: null }) },
+    trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
+  })
   const player = createPlayer({
     store,
     controller: createPlaybackController(adapter),
@@ -28,13 +45,17 @@ function television(resolved: Partial<PlaybackDescriptor> = {}) {
     remember() {},
     mayPlay: () => true,
     resolveTitle: async () => ({ url: 'http://server/film', key: 'film', ...resolved }),
-    ...createTitles({
-      store,
-      holders,
-      trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
-    }),
+    ...titles,
   })
-  return { store, player, holders, requests, trailers, settled: () => new Promise(resolve => setTimeout(resolve, 0)) }
+  return {
+    store,
+    titles,
+    player,
+    holders,
+    requests,
+    trailers,
+    settled: () => new Promise(resolve => setTimeout(resolve, 0)),
+  }
 }
 
 test.each([
@@ -81,4 +102,25 @@ test('a trailer that is still looked up hides the lists, and Back drops it', asy
   trailers[0]?.('http://video/1')
   await settled()
   expect(store.getState().playback.status).toBe('idle')
+})
+
+test('an episode played from a shelf is followed by the rest of its series, unless the viewer has gone on', async () => {
+  const { store, titles } = television()
+  const episode = (id: string): PlayItem => ({
+    ...film,
+    kind: 'series',
+    descriptor: { url: `kavri-media://plex/${id}` },
+    series: { id: 'kavri-media://plex/show', name: 'Show' },
+  })
+  const next = () => store.getState().playingItem?.upNext?.map(({ descriptor }) => descriptor.url)
+
+  store.setState({ playingItem: episode('2') })
+  await titles.findNextEpisodes()
+  expect(next()).toEqual(['kavri-media://plex/3'])
+
+  store.setState({ playingItem: episode('2') })
+  const late = titles.findNextEpisodes()
+  store.setState({ playingItem: episode('1') })
+  await late
+  expect(next()).toBeUndefined()
 })

@@ -1,15 +1,25 @@
-// What films and series need before they play: a trailer's address, and where the viewer left off.
+// What films and series need before they play: a trailer's address, and where the viewer left off. And what follows an
+// episode that wasn't opened from its series.
 
+import { episodesAfter } from '../../browse/titles/episodes'
 import type { PlaybackDescriptor } from '../../live/descriptor'
+import type { MediaClient } from '../../media/records'
+import { loadMediaSeries } from '../../media/titles/series'
 import { type TrailerResolver, youtubeTrailerIdOf } from '../../media/trailers'
 import type { PlayItem } from '../../playback/playItem'
 import { askResumeAt } from '../../playback/resumeQuestion'
 import type { Holders } from '../holders'
 import type { AppStore } from '../state/appState'
+import { step } from '../step'
 
-type Ports = { store: AppStore; trailers: TrailerResolver; holders: Pick<Holders, 'resume'> }
+type Ports = {
+  store: AppStore
+  trailers: TrailerResolver
+  holders: Pick<Holders, 'resume'>
+  mediaClient: Pick<MediaClient, 'children'>
+}
 
-export function createTitles({ store, trailers, holders }: Ports) {
+export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
   return {
     findTrailer(url: string): Promise<string> | undefined {
       const id = youtubeTrailerIdOf(url)
@@ -21,5 +31,26 @@ export function createTitles({ store, trailers, holders }: Ports) {
       const watch = store.getState().watchMarks.get(item.descriptor.url) ?? item.watch
       return askResumeAt(resumeMs ?? holders.resume.current.read(key ?? url), watch)
     },
+
+    async findNextEpisodes(): Promise<void> {
+      const { playingItem: item } = store.getState()
+      if (!item?.series || item.upNext) return
+      const { id, name } = item.series
+      const { url } = item.descriptor
+      const show = { name, adult: item.adult, ...(item.posterUrl && { posterUrl: item.posterUrl }) }
+      try {
+        const upNext = episodesAfter(await loadMediaSeries(mediaClient, id), show, url) ?? []
+        const { playingItem: current } = store.getState()
+        if (current?.descriptor.url === url && !current.upNext) store.setState({ playingItem: { ...current, upNext } })
+      } catch {
+        // The episode plays all the same, and is the last one.
+      }
+    },
   }
 }
+
+export const FIND_NEXT_EPISODES = step(
+  'find what follows the playing episode',
+  state => [state.playingItem],
+  ({ titles }) => void titles.findNextEpisodes(),
+)
