@@ -190,3 +190,30 @@ test('a channel that plays something else starts with the next programme, and a 
   )
   expect(items(after.channels['0']?.filter(({ startMs }) => startMs >= cut))).toEqual(new Set(['f3']))
 })
+
+test('a run that starts over in its first film goes on with the second, also a day later', () => {
+  const library = libraryWith(30)
+  const createdAt = START - 10 * MINUTE
+  const before = extendProgramming(null, lineupOf({ createdAt }), library, [], START)
+  const cut = restartCut(before.channels['0'] ?? [], START)?.atMs ?? 0
+  const starts: number[] = []
+  const extend = (previous: Programming, createdAt: number, nowMs: number, rebuild: string[] = []) =>
+    extendProgramming(previous, lineupOf({ createdAt }), library, clips(40), nowMs, {
+      rebuild: new Set(rebuild),
+      onRestart: (_, startMs) => starts.push(startMs),
+    })
+  const after = extend(before, cut, START, ['0'])
+  const films = (after.channels['0'] ?? []).filter(({ kind, part }) => kind === 'programme' && !part)
+  const [first, second] = films.map(({ item }) => item?.itemId)
+  expect(second).not.toBe(first)
+  expect(films[1]?.startMs).toBe(cut)
+
+  expect(starts).toHaveLength(1)
+  const later = extend(after, starts[0] ?? 0, START + DAY)
+  expect(starts).toHaveLength(1)
+  expect(later.channels['0']?.slice(0, 20)).toEqual(
+    after.channels['0']
+      ?.slice(after.channels['0'].findIndex(slot => slot.startMs === later.channels['0']?.[0]?.startMs))
+      .slice(0, 20),
+  )
+})

@@ -55,7 +55,8 @@ export function* extensionSteps(
     open.map(({ channel }) => channel),
     Math.min(onAirMs, ...open.map(({ atMs = onAirMs }) => atMs)),
   )
-  const restarts: { channel: Channel; kept: Slot[]; atMs: number }[] = []
+  const restarts: Restart[] = []
+  const begun: Restart[] = []
   for (const opening of open) {
     const { channel, kept, atMs } = opening
     const slots = fresh.get(channel.id) ?? []
@@ -63,20 +64,50 @@ export function* extensionSteps(
     const isLate = channel.createdAt > (atMs ?? nowMs)
     if (slots.length === 0 && !isLate) continue
     const joined = isLate ? undefined : joinedTo(opening, slots, nowMs, onAirMs, runtimeOf)
-    if (joined) extended.channels[channel.id] = joined
-    else restarts.push({ channel, ...restartOf(kept, atMs ?? onAirMs, opening.isRebuilt, nowMs, runtimeOf) })
+    if (joined) {
+      extended.channels[channel.id] = joined
+      if (channel.createdAt === atMs) begun.push({ channel, kept, atMs })
+    } else restarts.push({ channel, ...restartOf(kept, atMs ?? onAirMs, opening.isRebuilt, nowMs, runtimeOf) })
   }
-  if (restarts.length === 0) return extended
+  const layFrom = (starts: (Restart & { createdAt: number })[]) =>
+    lay(
+      starts.map(({ channel, createdAt }) => ({ ...channel, createdAt })),
+      Math.min(...starts.map(({ atMs }) => atMs)),
+    )
+  if (restarts.length > 0) {
+    const anew = yield* layFrom(restarts.map(restart => ({ ...restart, createdAt: restart.atMs })))
+    for (const { channel, kept, atMs } of restarts) {
+      extended.channels[channel.id] = [...kept, ...(anew.get(channel.id) ?? [])]
+      onRestart?.(channel.id, atMs)
+    }
+  }
 
-  const anew = yield* lay(
-    restarts.map(({ channel, atMs }) => ({ ...channel, createdAt: atMs })),
-    Math.min(...restarts.map(({ atMs }) => atMs)),
-  )
-  for (const { channel, kept, atMs } of restarts) {
-    extended.channels[channel.id] = [...kept, ...(anew.get(channel.id) ?? [])]
-    onRestart?.(channel.id, atMs)
+  // A run that starts over may begin with the film that was just on. It then starts earlier by that film's length.
+  const repeats = [...begun, ...restarts].flatMap(start => {
+    const lengthMs = repeatedMs(start, extended.channels[start.channel.id] ?? [])
+    return lengthMs === undefined ? [] : [{ ...start, createdAt: start.atMs - lengthMs }]
+  })
+  if (repeats.length === 0) return extended
+  const earlier = yield* layFrom(repeats)
+  for (const { channel, kept, atMs, createdAt } of repeats) {
+    const slots = earlier.get(channel.id) ?? []
+    const next = slots.findIndex(slot => slot.startMs === atMs && isWholeProgramme(slot))
+    if (next < 0) continue
+    extended.channels[channel.id] = [...kept, ...slots.slice(next)]
+    onRestart?.(channel.id, createdAt)
   }
   return extended
+}
+
+/** A channel whose run starts over at that time, behind what is kept. */
+type Restart = { channel: Channel; kept: Slot[]; atMs: number }
+
+/** How long the first new programme takes, if it is the last kept one over again and another would follow. */
+function repeatedMs({ kept, atMs }: Restart, slots: Slot[]): number | undefined {
+  const last = lastWhole(kept)
+  const [first, second] = slots.slice(kept.length).filter(isWholeProgramme)
+  if (!last || !first || !second || first.startMs !== atMs) return undefined
+  return isSameTitle(last, first) && !isSameTitle(first, second) ? second.startMs - atMs : undefined
 }
 
 type Opening = { channel: Channel; kept: Slot[]; atMs: number | undefined; isRebuilt: boolean }
@@ -120,13 +151,11 @@ function lastWhole(slots: readonly Slot[]): Slot | undefined {
 }
 
 function isSameProgramme(a: Slot, b: Slot): boolean {
-  return (
-    isWholeProgramme(a) &&
-    a.startMs === b.startMs &&
-    a.fromMs === b.fromMs &&
-    a.item?.itemId === b.item?.itemId &&
-    a.item?.serverId === b.item?.serverId
-  )
+  return isWholeProgramme(a) && a.startMs === b.startMs && a.fromMs === b.fromMs && isSameTitle(a, b)
+}
+
+function isSameTitle(a: Slot, b: Slot): boolean {
+  return a.item?.itemId === b.item?.itemId && a.item?.serverId === b.item?.serverId
 }
 
 /** The programme that goes on in or behind the slot at `index`, but began before it. */
