@@ -127,7 +127,8 @@ test('what is on now is recorded into a new folder behind a login, watched from 
   await leavePicture()
   await choose('Stop')
   await tv.wait('Recorded (1)')
-  await choose('Play Kitchen Rivals')
+  // It bears the name of whatever was on.
+  await choose((await tv.page.locator('#stage [aria-label^="Play "]').getAttribute('aria-label')) ?? '')
   await watching()
   await leavePicture()
   await choose('Delete')
