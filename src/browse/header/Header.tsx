@@ -78,6 +78,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
   },
-  side: { width: u(420) },
-  right: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: u(16) },
+  // Both sides give way to a household with every tab: the mark is cut, the buttons never are.
+  side: { width: u(420), flexShrink: 1 },
+  right: { minWidth: u(384), flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: u(16) },
 })

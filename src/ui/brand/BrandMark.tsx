@@ -62,7 +62,14 @@ function isHolidayKey(key: string): key is HolidayKey {
 const GAP = u(10)
 const OVERHANG = u(10)
 const styles = StyleSheet.create({
-  row: { width: u(420), flexDirection: 'row', alignItems: 'center', gap: GAP, pointerEvents: 'none' },
+  row: {
+    width: u(420),
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: GAP,
+    pointerEvents: 'none',
+  },
   logo: { width: u(120), height: u(48), flexShrink: 0 },
   // Text of one line is cut at its box, and the brand fonts' italic capitals reach out of theirs on the left.
   name: { fontSize: u(50), flexShrink: 1, paddingLeft: OVERHANG, marginLeft: -OVERHANG },
