@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createInMemoryRecents, type Recent } from './recents'
+import { besideSource, createInMemoryRecents, type Recent } from './recents'
 
 const played = (n: number, name = `Channel ${n}`): Recent => ({
   name,
@@ -17,4 +17,13 @@ test('keeps the twenty played last, each once and under its newest name', async 
   expect(list).toHaveLength(20)
   expect(list.slice(0, 2)).toStrictEqual([played(5, 'Renamed'), played(20)])
   expect(list.at(-1)).toEqual(played(1))
+})
+
+test('a channel keeps its id only beside the provider that gave it', () => {
+  const one = { ...played(1), descriptor: { url: 'http://tv.example:80/live/ann/old-password/1.ts' }, channelId: '1' }
+  const login = { kind: 'xtream', username: 'ann', password: 'new-password' } as const
+  expect(besideSource({ ...login, baseUrl: 'http://tv.example:80' }, one)).toBe(one)
+  for (const source of [{ ...login, baseUrl: 'http://tv.example:8080' }, { kind: 'demo' } as const]) {
+    expect(besideSource(source, one)).not.toHaveProperty('channelId')
+  }
 })

@@ -1,6 +1,8 @@
 // What a profile played last.
 
-import type { CatalogKind } from '../live/records'
+import { xtreamAddress } from '../live/address'
+import { DEMO_VIDEO_URL } from '../live/demo/address'
+import type { CatalogKind, Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
@@ -37,6 +39,21 @@ export function createJsonRecents(port: TextPort) {
     },
     clear: () => set([]),
   }
+}
+
+/**
+ * What was watched, as it shows beside another source. Providers number their channels alike, so a channel's id would
+ * find a stranger's programme there. A new password changes the address, but not where it begins.
+ */
+export function besideSource(source: Source, recent: Recent): Recent {
+  const { channelId, ...rest } = recent
+  const home = source.kind === 'demo' ? DEMO_VIDEO_URL : source.kind === 'xtream' && addressOf(source.baseUrl)
+  return channelId === undefined || (home && recent.descriptor.url.startsWith(home)) ? recent : rest
+}
+
+function addressOf(typed: string): string | undefined {
+  const address = xtreamAddress(typed)
+  return address && `${address.baseUrl}/`
 }
 
 export function createInMemoryRecents(): Recents {

@@ -6,7 +6,7 @@ import { channelIdOf } from '../../../channels/address'
 import { viewOf } from '../../../device/controls/viewing'
 import { type Favorite, favoriteSaved } from '../../../household/favorites'
 import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../../household/menu'
-import type { Recent } from '../../../household/recents'
+import { besideSource, type Recent } from '../../../household/recents'
 import { isMediaUrl } from '../../../household/titleUrl'
 import type { Guide } from '../../../live/records'
 import type { AppState } from '../appState'
@@ -58,14 +58,16 @@ export const browseView: Get<CatalogView | null> = remembered(
 )
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
-  state => [state.recents, state.checkedRecents, state.profileId, guarded(state), isMediaOnly(state)],
+  state => [state.recents, state.checkedRecents, state.profileId, guarded(state), isMediaOnly(state), state.source],
   state => {
+    const { source } = state
     const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
-    return checkedFor(state, state.checkedRecents).filter(
+    const shown = checkedFor(state, state.checkedRecents).filter(
       ({ adult, descriptor: { url } }) =>
         played.has(url) && !(adult && isGuarded) && (!isMediaOnly(state) || isFromLibrary(url)),
     )
+    return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
 
