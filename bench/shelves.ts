@@ -43,6 +43,8 @@ export async function run(): Promise<string[]> {
     lines.push(
       `shelves, Right held 0.9 s: ${held.steps} posters, median frame ${median(held.frames)} ms, longest ${Math.round(Math.max(...held.frames))} ms, ${late} of ${held.frames.length} frames late`,
     )
+    // The rows glide for longer than a step takes to draw.
+    await page.emulateMedia({ reducedMotion: 'reduce' })
     const down: Step[] = []
     for (let count = 0; count < 8; count++) {
       down.push(await stepOf(page, 'down'))
