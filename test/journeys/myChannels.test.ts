@@ -1,17 +1,26 @@
 // My Channels as a viewer uses them, at a fixed minute, so that it is known what is on.
 
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openSecretStore } from '../../host/service/secretStore'
+import { DEFAULT_DVR_SETTINGS } from '../../src/dvr/records'
 import { startTelevision, type Television } from '../driver/television'
 
 let tv: Television
+const dataFolder = mkdtempSync(join(tmpdir(), 'kavri-my-channels-'))
 
 beforeAll(async () => {
   // Ten minutes into a film, and half a minute before the sample behind it ends.
-  tv = await startTelevision({ date: new Date('2026-12-26T20:09:20Z') })
+  tv = await startTelevision({ dataFolder, date: new Date('2026-12-26T20:09:20Z') })
   await tv.demo()
 }, 120_000)
 
-afterAll(() => tv?.stop())
+afterAll(async () => {
+  await tv?.stop()
+  rmSync(dataFolder, { recursive: true, force: true })
+})
 
 test('a channel is in the middle of something, goes on by itself, and leads to the next one and back', async () => {
   await tv.openTab('My Channels')
@@ -47,3 +56,25 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
   await tv.wait('Ends at')
   expect(tv.errors).toEqual([])
 }, 180_000)
+
+test('beside all seven tabs there is room for the clock and every button', async () => {
+  await tv.page.goto('about:blank')
+  await tv.host.unplug()
+  const secrets = await openSecretStore(join(dataFolder, 'tv', 'secrets'))
+  await secrets.write('dvr-settings', JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true }))
+  await tv.host.plug()
+  await tv.open('/')
+  await tv.openTab('Live TV')
+  await tv.wait('Northline News')
+  await tv.press('down')
+  await tv.walk('right', 'Northline News')
+  await tv.press('ok')
+  await tv.focusOn('Pause')
+  await tv.walk('right', 'Add to Favorites')
+  await tv.press('ok', 'stop')
+  await tv.wait('Favorites')
+
+  expect(await tv.texts()).toEqual(expect.arrayContaining(['Recordings', 'My Channels']))
+  const profile = await tv.page.getByLabel(/^Profile /).boundingBox()
+  expect((profile?.x ?? Infinity) + (profile?.width ?? 0)).toBeLessThan(1280)
+})
