@@ -102,7 +102,7 @@ export function createRoot(services: Services) {
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
   const dvr = createRecorder(ports)
-  const recording = createRecording({ ...ports, dvr, player, guide })
+  const recording = createRecording({ ...ports, dvr, player, viewer, guide })
   const pairing = createPairing({
     ...ports,
     player,

@@ -37,6 +37,9 @@ export function createJsonRecents(port: TextPort) {
         ),
       )
     },
+    async remove(url: string): Promise<void> {
+      await change(stored => stored.filter(({ descriptor }) => descriptor.url !== url))
+    },
     clear: () => set([]),
   }
 }

@@ -128,3 +128,20 @@ test('a child is not told the names of what is for adults', async () => {
   tv.store.setState({ hideAdult: true })
   expect(viewerNotice(tv.state())).toBeNull()
 })
+
+test('a recording that was deleted is no longer offered to be watched on', async () => {
+  const tv = await television({
+    settings: RECORDS,
+    prepare({ services }) {
+      services.recorder.deleteRecording = async () => {}
+    },
+  })
+  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
+  const film = { ...facts, title: 'Film', status: 'finished', playbackUrl: 'http://r/1' } as const
+  tv.root.recording.play(film)
+  await tv.clock.forward(0)
+  expect(tv.state().recents).toMatchObject([{ name: 'Film' }])
+  tv.root.recording.remove(film)
+  await tv.clock.forward(0)
+  expect(tv.state().recents).toEqual([])
+})

@@ -22,6 +22,7 @@ import { NO_SHEETS, type RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { GuideConcern } from './guide'
 import type { Player } from './player'
+import type { Viewer } from './viewer'
 
 const HOUR_MS = 3_600_000
 
@@ -43,12 +44,13 @@ type Ports = {
   store: AppStore
   dvr: DvrController
   player: Pick<Player, 'play'>
+  viewer: Pick<Viewer, 'dropRecent'>
   guide: Pick<GuideConcern, 'storedProgrammes'>
   clock: Pick<Clock, 'now'>
   telemetry: Pick<Telemetry, 'failure'>
 }
 
-export function createRecording({ store, dvr, player, guide, clock, telemetry }: Ports) {
+export function createRecording({ store, dvr, player, viewer, guide, clock, telemetry }: Ports) {
   const current = () => store.getState()
   const open = (recordingSheet: RecordingSheet) => store.setState({ recordingSheet })
 
@@ -67,6 +69,12 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
   /** Nobody waits for these. What was asked for holds until the app ends, even if it could not be written. */
   function trying(change: Promise<unknown>): void {
     change.catch(error => telemetry.failure('recording', error))
+  }
+
+  async function remove(recording: DvrRecording): Promise<void> {
+    await dvr.deleteRecording(recording)
+    const isLeft = dvr.recordings.getState().some(({ id }) => id === recording.id)
+    if (!isLeft) await viewer.dropRecent(recording.playbackUrl)
   }
 
   function play(recording: DvrRecording, resumeMs?: number): void {
@@ -130,7 +138,7 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     dismiss: (id: string) => trying(dvr.dismissFailedSchedule(id)),
     dismissAll: () => trying(dvr.clearFailedSchedules()),
     stop: (recordingId: string) => trying(dvr.stopRecording(recordingId)),
-    remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
+    remove: (recording: DvrRecording) => trying(remove(recording)),
     refresh: () => trying(dvr.refreshRecordings()),
 
     play: (recording: DvrRecording) => play(recording),

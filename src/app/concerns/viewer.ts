@@ -133,6 +133,13 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       }
     },
 
+    /** It is gone for good, and would only fail. */
+    async dropRecent(url: string): Promise<void> {
+      const of = recents
+      await of.remove(url).catch(ignored)
+      await showRecents(of).catch(ignored)
+    },
+
     /** The language may have been chosen over the picture since. */
     readAudio(): void {
       if (store.getState().audio) store.setState({ audio: holders.audio.current.read() })
