@@ -1,8 +1,10 @@
 import { useEffect, useMemo } from 'react'
 import { useAnswer } from '../../catalog/useAnswer'
 import { useNowNext } from '../../live/useNowNext'
+import type { PlayItem } from '../../playback/playItem'
 import { LEAGUE_LABELS, LEAGUES } from '../../sports/leagues'
 import { useNow } from '../../ui/useNow'
+import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { useBrowseFocus } from '../focus/context'
 import { contentKey, railKey } from '../keys'
 import { programmesNow } from '../live/programmesNow'
@@ -74,24 +76,28 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
   )
 }
 
-/** One row for each league that has games, below everything else. */
+/** One row for each league that has games, below everything else. The same rows come back until a game changes. */
 function useGameShelves(props: CatalogBrowseProps, width: number, nowMs: number): readonly HomeShelf[] {
-  const { catalog, guide, sports, covered, onPlay, onChooseGameChannel } = props
+  const { catalog, guide, sports, covered } = props
   const games = useSportsGames(sports, !covered)
   const channels = useGameChannels(catalog, guide, games, nowMs - (nowMs % HALF_HOUR_MS))
   const hideScores = sports?.settings?.hideScores === true
-  return LEAGUES.flatMap(league => {
-    const listed = games[league] ?? NONE
-    const [first] = listed
-    if (!first) return []
-    const draw: HomeShelf['draw'] = focusItem => (
-      <GameShelf
-        games={listed}
-        {...{ channels, hideScores, width, onPlay }}
-        onFocusItem={focusItem}
-        onChoose={onChooseGameChannel}
-      />
-    )
-    return [{ heading: LEAGUE_LABELS[league], firstKey: gameKey(league, first), draw }]
+  const calls = useStableCallbacks({
+    onPlay: (item: PlayItem) => props.onPlay(item),
+    onChoose: (...choice: Parameters<CatalogBrowseProps['onChooseGameChannel']>) =>
+      props.onChooseGameChannel(...choice),
   })
+  return useMemo(
+    () =>
+      LEAGUES.flatMap(league => {
+        const listed = games[league] ?? NONE
+        const [first] = listed
+        if (!first) return []
+        const draw: HomeShelf['draw'] = focusItem => (
+          <GameShelf games={listed} {...{ channels, hideScores, width }} {...calls} onFocusItem={focusItem} />
+        )
+        return [{ heading: LEAGUE_LABELS[league], firstKey: gameKey(league, first), draw }]
+      }),
+    [games, channels, hideScores, width, calls],
+  )
 }

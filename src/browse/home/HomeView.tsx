@@ -71,7 +71,7 @@ export type HomeProps = {
 const NONE: never[] = []
 
 export function HomeView(props: HomeProps) {
-  const { source, preview, recents, favorites, moreRows = NONE, width, onClearHistory } = props
+  const { source, preview, recents, favorites, width, onClearHistory } = props
   const sheet = useStyles()
   const { focusItem } = useBrowseFocus()
   const scroller = useRef<ScrollView>(null)
@@ -86,6 +86,7 @@ export function HomeView(props: HomeProps) {
   const tab = tabs[active]
   const addedMovies = useAfterFirst(props.addedMovies, recents.length > 0)
   const addedSeries = useAfterFirst(props.addedSeries, recents.length > 0)
+  const moreRows = useAfterFirst(props.moreRows ?? NONE, recents.length > 0)
 
   const calls = useStableCallbacks({
     focus(key: ContentKey) {
