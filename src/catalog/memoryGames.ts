@@ -6,6 +6,7 @@ import { createJoinedText } from '../live/joinedText'
 import type { Category, Playable } from '../live/records'
 import { createSlices } from '../live/slices'
 import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
+import { createWideMap, type WideMap } from '../platform/wideMap'
 import { once } from './once'
 import type { GameQuery, Listing } from './view'
 
@@ -15,8 +16,8 @@ export function createMemoryGames(live: readonly Category<Playable>[], turns: Re
     const steps = createSlices(turns, 64)
     const rows: Listing<Playable>[] = []
     const names = createJoinedText(slices)
-    const byId = new Map<string, number[]>()
-    const byUrl = new Map<string, number[]>()
+    const byId = createWideMap<number[]>()
+    const byUrl = createWideMap<number[]>()
     for (const [category, { adult, items }] of live.entries()) {
       if (adult) continue
       for (const [position, item] of items.entries()) {
@@ -49,7 +50,7 @@ export function createMemoryGames(live: readonly Category<Playable>[], turns: Re
   }
 }
 
-function addTo(places: Map<string, number[]>, key: string, place: number): void {
+function addTo(places: WideMap<number[]>, key: string, place: number): void {
   const known = places.get(key)
   if (known) known.push(place)
   else places.set(key, [place])

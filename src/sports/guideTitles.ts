@@ -5,6 +5,7 @@ import { createJoinedText } from '../live/joinedText'
 import type { Guide, Programme } from '../live/records'
 import { createSlices } from '../live/slices'
 import { type ReadTurns, TIMER_TURNS } from '../platform/ports/readTurns'
+import { createWideMap } from '../platform/wideMap'
 import { isDuring, namesBoth, word } from './gameWords'
 import type { Game, Team } from './scoreboard'
 
@@ -30,7 +31,8 @@ export function guideTitles(guide: Guide, turns: ReadTurns = TIMER_TURNS): Promi
 async function prepare(guide: Guide, turns: ReadTurns): Promise<GuideTitles> {
   const slices = createSlices(turns, CLOCK_EVERY)
   const channelIds = [...guide.channels.keys()]
-  const places = new Map<string, number>()
+  const titles: string[] = []
+  const places = createWideMap<number>()
   // Programmes of one title are chained: `latest` has each title's last, `earlier` the one before any programme.
   const latest: number[] = []
   const earlier: number[] = []
@@ -40,7 +42,8 @@ async function prepare(guide: Guide, turns: ReadTurns): Promise<GuideTitles> {
     for (const programme of guide.channels.get(id) ?? []) {
       let place = places.get(programme.title)
       if (place === undefined) {
-        place = places.size
+        place = titles.length
+        titles.push(programme.title)
         places.set(programme.title, place)
       }
       earlier.push(latest[place] ?? -1)
@@ -50,7 +53,6 @@ async function prepare(guide: Guide, turns: ReadTurns): Promise<GuideTitles> {
       if (slices.isOver()) await slices.next()
     }
   }
-  const titles = [...places.keys()]
   const written = createJoinedText(slices)
   const lower = createJoinedText(slices)
   for (const title of titles) {
