@@ -15,6 +15,8 @@ const catalogOf = (...films: string[]): Catalog => ({
   series: [],
 })
 
+const NOTHING: Catalog = { live: [], vod: [], series: [] }
+
 /** Hands the kinds over as they are built, and counts how often it is asked. */
 function loaderOf(catalog: Catalog) {
   const state = { loads: 0 }
@@ -115,6 +117,23 @@ test('a source that cannot be loaded leaves what is stored', async () => {
   }
   await expect(loadCatalogView(broken, store, source, options)).rejects.toThrow('no network')
   expect(await (await cachedCatalogView(store, source, null))?.view.count('live')).toBe(1)
+})
+
+test.each([
+  { lacks: 'channels', had: catalogOf('a'), sent: { ...catalogOf('a'), live: [] }, fails: true },
+  { lacks: 'films, of which it has nothing else', had: { ...catalogOf('a'), live: [] }, sent: NOTHING, fails: true },
+  { lacks: 'films beside its channels', had: catalogOf('a'), sent: { ...catalogOf('a'), vod: [] }, fails: false },
+])('a provider that suddenly lacks $lacks', async ({ had, sent, fails }) => {
+  for (const store of [storeOf(), null]) {
+    const { seen, options } = failures()
+    const { view: shown } = await loadCatalogView(loaderOf(had).loader, store, source, options)
+    const again = loadCatalogView(loaderOf(sent).loader, store, source, { ...options, shown })
+    if (fails) await expect(again).rejects.toMatchObject({ kind: 'network' })
+    else expect(await again).toMatchObject({ changed: true })
+    const kept = store && (await cachedCatalogView(store, source, null))
+    if (kept) expect(await kept.view.count('vod')).toBe(fails ? 1 : 0)
+    expect(seen).toEqual([])
+  }
 })
 
 test('files of earlier versions are imported once, and unusable ones removed', async () => {

@@ -3,7 +3,7 @@
 
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import type { Catalog, CatalogKind, Category, Source } from '../live/records'
+import { type Catalog, type CatalogKind, type Category, type Source, SourceError } from '../live/records'
 import { isUnchanged } from '../live/refresh'
 import type { LegacyCatalogFiles } from './db/legacyFiles'
 import type { CatalogStore } from './db/store'
@@ -19,6 +19,8 @@ export type CatalogLoader = {
     options?: { onKind?: (kind: CatalogKind, categories: Category[]) => Promise<void> },
   ): Promise<Catalog>
 }
+
+const KINDS = ['live', 'vod', 'series'] as const
 
 /** The name of a source's catalogue in the database. null for sources that are never stored. */
 export function catalogStoreKey(source: Source): string | null {
@@ -78,11 +80,12 @@ export type LoadOptions = {
 export type LoadedView = { view: CatalogView; changed: boolean }
 
 export async function loadCatalogView(
-  loader: CatalogLoader,
+  sourceLoader: CatalogLoader,
   store: CatalogStore | null,
   source: Source,
   { loadedAtMs, shown = null, onStoreFailed }: LoadOptions,
 ): Promise<LoadedView> {
+  const loader = shown ? notEmptied(sourceLoader, shown) : sourceLoader
   const key = catalogStoreKey(source)
   let held: Catalog | null = null
   if (store && key) {
@@ -96,6 +99,35 @@ export async function loadCatalogView(
   const shownCatalog = shown && inMemoryCatalog(shown)
   if (shown && shownCatalog && (await isUnchanged(shownCatalog, catalog))) return { view: shown, changed: false }
   return { view: memoryCatalogView(catalog), changed: true }
+}
+
+/**
+ * Panels under maintenance answer with empty lists as if all were well. Taken at their word they would wipe the channels
+ * from the television, so a source that suddenly lacks what it mainly consists of counts as out of reach.
+ */
+function notEmptied(loader: CatalogLoader, shown: CatalogView): CatalogLoader {
+  const main = KINDS.find(kind => shown.categories(kind).length > 0)
+  const check = (kind: CatalogKind, categories: readonly unknown[]) => {
+    if (kind === main && categories.length === 0) throw new SourceError('network', 'The source sent an empty list.')
+  }
+  return {
+    async loadCatalog(source, options) {
+      const onKind = options?.onKind
+      const handed = new Set<CatalogKind>()
+      const catalog = await loader.loadCatalog(
+        source,
+        onKind && {
+          async onKind(kind, categories) {
+            check(kind, categories)
+            handed.add(kind)
+            await onKind(kind, categories)
+          },
+        },
+      )
+      for (const kind of KINDS) if (!handed.has(kind)) check(kind, catalog[kind])
+      return catalog
+    },
+  }
 }
 
 /** `held` is the whole catalogue, unless a part of it had already gone to the database. */
@@ -132,7 +164,7 @@ async function loadIntoStore(
 
   try {
     const rest = await loader.loadCatalog(source, { onKind: hand })
-    for (const kind of ['live', 'vod', 'series'] as const) if (!handed.has(kind)) await hand(kind, rest[kind])
+    for (const kind of KINDS) if (!handed.has(kind)) await hand(kind, rest[kind])
   } catch (error) {
     await writer.abandon().catch(() => {})
     throw error
