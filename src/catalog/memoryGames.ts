@@ -44,8 +44,17 @@ export function createMemoryGames(live: readonly Category<Playable>[], turns: Re
       if (slices.isOver()) await slices.next()
     }
     // Every place of a channel, in the catalogue's order.
-    const urls = new Set([...found].flatMap(place => rows[place]?.item.descriptor.url ?? []))
-    const places = [...urls].flatMap(url => byUrl.get(url) ?? [])
+    const urls = new Set<string>()
+    for (const place of found) {
+      const url = rows[place]?.item.descriptor.url
+      if (url !== undefined) urls.add(url)
+      if (slices.isOver()) await slices.next()
+    }
+    const places: number[] = []
+    for (const url of urls) {
+      places.push(...(byUrl.get(url) ?? []))
+      if (slices.isOver()) await slices.next()
+    }
     return places.sort((a, b) => a - b).flatMap(place => rows[place] ?? [])
   }
 }

@@ -56,10 +56,18 @@ async function matchGame(
 ): Promise<GameChannelMatch[]> {
   const day = gameDay(game)
   const isLeagues = namesLeague(game.league)
-  const leagues = new Set([...new Set(rows.map(({ category }) => category))].filter(category => isLeagues(category)))
-  const leagueUrls = new Set(rows.filter(({ category }) => leagues.has(category)).map(urlOf))
+  const leagues = new Map<string, boolean>()
+  const leagueUrls = new Set<string>()
   // Of several rows with one address the last tells what the channel is.
-  const byUrl = new Map(rows.map(row => [urlOf(row), row.playable]))
+  const byUrl = new Map<string, Playable>()
+  for (const row of rows) {
+    const { category, playable } = row
+    const isOfLeague = leagues.get(category) ?? isLeagues(category)
+    leagues.set(category, isOfLeague)
+    if (isOfLeague) leagueUrls.add(urlOf(row))
+    byUrl.set(urlOf(row), playable)
+    if (slices.isOver()) await slices.next()
+  }
   const tierOf = createTiers(game, leagueUrls)
 
   const firsts = new Map<string, GameChannelMatch>()
