@@ -60,7 +60,9 @@ test('the remote walks through all sections and their controls, and back to wher
       for (const way of ['right', 'down', 'up', 'left']) await walk(way)
       // From the section's left edge the way leads out, to the list that it was entered from. The player keeps the
       // arrows to itself, as it does over a film, and Back leads out: of the timeline, of the controls, of the film.
+      // So do the rows of a title's page.
       if (section === 'Scrubbing') await tv.press('back', 'back', 'back')
+      if (section === 'Titles') await tv.press('back')
     }
     expect(await focusedInView()).toBe(section)
     await tv.press('down')

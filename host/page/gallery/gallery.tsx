@@ -84,7 +84,9 @@ function Gallery() {
           </ScrollView>
         </TVFocusGuideView>
         <TVFocusGuideView autoFocus style={styles.content}>
-          <ScrollView contentContainerStyle={styles.section}>{shown && <shown.Content key={shown.name} />}</ScrollView>
+          <ScrollView style={styles.window} contentContainerStyle={styles.section}>
+            {shown && <shown.Content key={shown.name} />}
+          </ScrollView>
         </TVFocusGuideView>
       </Page>
     </BrandProvider>
@@ -124,6 +126,8 @@ const styles = StyleSheet.create({
   choice: { paddingHorizontal: u(24), paddingVertical: u(12), borderRadius: u(12) },
   label: { fontFamily: font.medium, fontSize: u(24) },
   content: { flex: 1 },
+  // A control is scrolled to the edge and then grows with the focus.
+  window: { marginVertical: u(16) },
   section: { padding: u(48) },
 })
 
