@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { AppState } from 'react-native'
 
 /** The time of day for what shows it. It stands still while nobody can see it, and is right again as soon as somebody can. */
 export function useNow(everyMs: number, paused = false): number {
@@ -11,8 +12,14 @@ export function useNow(everyMs: number, paused = false): number {
     }
     if (stoodStill.current) setNow(Date.now())
     stoodStill.current = false
-    const timer = setInterval(() => setNow(Date.now()), everyMs)
-    return () => clearInterval(timer)
+    const read = () => setNow(Date.now())
+    const timer = setInterval(read, everyMs)
+    // Timers stand still while the television sleeps: it would wake up with last night's programmes.
+    const waking = AppState.addEventListener('change', state => state === 'active' && read())
+    return () => {
+      clearInterval(timer)
+      waking.remove()
+    }
   }, [everyMs, paused])
   return now
 }

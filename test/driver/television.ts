@@ -285,7 +285,11 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     },
 
     home: () => page.evaluate(() => globalThis.kavriRemote?.home()),
-    wake: () => page.evaluate(() => globalThis.kavriRemote?.wake()),
+    /** `asleepMs`: how long it slept, by the wall clock. */
+    async wake(asleepMs = 0): Promise<void> {
+      if (asleepMs !== 0) await page.evaluate(wallClockAhead(asleepMs))
+      await page.evaluate(() => globalThis.kavriRemote?.wake())
+    },
 
     /** The power cord, out and in again. `offMs`: how long it was out, by the wall clock. */
     async restart(offMs = 0): Promise<void> {

@@ -136,3 +136,17 @@ test('the demo source: a channel, the next one, the drawer, the preview and back
   await viewer.press('up', 'Live TV')
   expect(tv.errors).toEqual([])
 })
+
+test('a television that slept over night wakes up with the programmes of today', async () => {
+  tv = await startTelevision()
+  onTestFinished(tv.stop)
+  await tv.demo()
+  await tv.openTab('Live TV')
+  await tv.wait(/^Today · /)
+  const yesterday = (await tv.texts()).find(text => text.startsWith('Today · ')) ?? ''
+  await tv.home()
+  await tv.wake(24 * 3_600_000)
+  // Well before the next tick of the clock.
+  await tv.gone(yesterday, 3000)
+  await tv.wait(/^Today · /)
+})
