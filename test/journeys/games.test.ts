@@ -1,6 +1,7 @@
 // The game is on: from Home's shelf to the channel that shows it.
 
 import { afterEach, expect, test } from 'vitest'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 
 let tv: Television | undefined
@@ -68,6 +69,35 @@ test('a game leads to its channel, one of several is chosen, and one without say
   expect(television.servers.xtream?.server.requested.slice(first).filter(one => one.startsWith('live/'))).toHaveLength(
     1,
   )
+  expect(television.errors).toEqual([])
+})
+
+test('whoever hides scores never reads one', async () => {
+  const television = await household('scoreboard')
+  await television.wait('NFL')
+  await openSettings(television)
+  await television.walk('down', 'Sports')
+  await television.press('ok')
+  await television.focusOn('Sports on Home')
+  await television.walk('down', 'Hide scores')
+  await television.press('ok')
+  await leaveSettings(television)
+
+  await television.openTab('Home')
+  await television.press('down')
+  await focuses(television, /^Northport Gulls, at Kestrel City Rovers, Q3 · 5:32$/)
+  // What stands on the cards, but for times, names of channels and the header's clock.
+  const scores = ['24', '17', '101', '99']
+  expect((await television.texts()).filter(text => scores.includes(text))).toEqual([])
+  await expect
+    .poll(
+      async () => {
+        await television.press('ok')
+        return television.texts()
+      },
+      { timeout: 15_000, interval: 500 },
+    )
+    .toContain('Northport at Kestrel City')
   expect(television.errors).toEqual([])
 })
 
