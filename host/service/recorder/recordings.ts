@@ -6,6 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { parseDvrSchedules, parseStorage } from '../../../src/dvr/readers'
 import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage, StartRecordingRequest } from '../../../src/dvr/records'
 import { keepGroupOf } from '../../../src/dvr/series'
+import { parsedJson } from '../../../src/live/parsedJson'
 import { type KeyedTextPort, textUnder } from '../../../src/platform/stores/ports'
 import { fileOf } from '../keyed'
 import { type Capture, PATIENCE, type Patience, startCapture } from './capture/capture'
@@ -302,7 +303,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
   async function schedules(): Promise<DvrSchedule[]> {
     const text = await secrets.read('dvr-schedules').catch(() => null)
-    return parseDvrSchedules(text ? JSON.parse(text) : [])
+    return parseDvrSchedules(parsedJson(text ?? ''))
   }
 
   function targetAt(storage: DvrStorage): Target | RemoteTarget {
