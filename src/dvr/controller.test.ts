@@ -209,6 +209,16 @@ test('a clock that was two days ahead after boot costs no timer', async () => {
   expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 1])
 })
 
+test('a retry does not wait out the hour by which the clock was set back', async () => {
+  const tv = await recording([timer({ startMs: NOW - 2 * HOUR, endMs: NOW + HOUR })], held => {
+    held.onStart = () => (held.started.length === 1 ? 'Connection lost' : undefined)
+  })
+  expect(tv.timers()[0]?.retryCount).toBe(1)
+  tv.clock.correct(-HOUR)
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 2])
+})
+
 test('a NAS that sleeps makes no second recording', async () => {
   const tv = await recording([timer()])
   await tv.clock.forward(MINUTE)

@@ -166,7 +166,9 @@ export function createDvrController(ports: DvrPorts) {
       const schedule = schedules.find(entry => entry.id === id)
       if (schedule?.status !== 'scheduled' || starting.has(id)) continue
       const nowMs = clock.now()
-      if (schedule.nextRetryAtMs !== undefined && nowMs < schedule.nextRetryAtMs) {
+      // No retry is planned further ahead. If one seems to be, the clock was set back since.
+      const waitMs = (schedule.nextRetryAtMs ?? 0) - nowMs
+      if (schedule.nextRetryAtMs !== undefined && waitMs > 0 && waitMs <= MAX_RETRY_WAIT_MS) {
         retryAt(schedule.nextRetryAtMs)
         continue
       }
