@@ -75,3 +75,12 @@ test('a code confirmed at the server signs in', async () => {
   await client.waitForApproval(id)
   expect(await client.complete(id)).toMatchObject({ provider: 'jellyfin', name: 'Den' })
 })
+
+test('a provider’s television gets nothing of the household’s servers', async () => {
+  const own = createMediaServerClient({ apiUrl: plane.address, ...(await pairedDevice(plane.address)) })
+  const den = await own.signIn({ provider: 'jellyfin', name: 'Den', baseUrl: server.address, ...MEDIA_LOGIN })
+  const device = await pairedDevice(plane.address, 'b'.repeat(64), plane.setupCode)
+  const provided = createMediaServerClient({ apiUrl: plane.address, ...device })
+  await expect(provided.connections()).rejects.toMatchObject({ code: 'rejected' })
+  await expect(provided.libraries(den.id)).rejects.toMatchObject({ code: 'rejected' })
+})

@@ -147,8 +147,14 @@ export function createMediaProxy({ dataFolder, televisions }: { dataFolder: stri
   return async function answer(call: Call): Promise<boolean> {
     const { method, path, query, request, response } = call
     if (!path.startsWith(`${PATH}/`)) return false
-    if (!callingTelevision(call, televisions)) {
+    const television = callingTelevision(call, televisions)
+    if (!television) {
       sendJson(response, 401, { error: 'unauthenticated' })
+      return true
+    }
+    // The logins are the household's, and what plays carries a server's token.
+    if (television.owner === 'provider') {
+      sendJson(response, 403, { error: 'rejected' })
       return true
     }
     if (method === 'GET' && path === ARTWORK) {

@@ -35,3 +35,16 @@ test('of all that answers in the network, the computers are found, each once and
     await web.close()
   }
 })
+
+test('an answer made to be searched for long holds nobody up', async () => {
+  const network = createSocket('udp4').bind(0, '127.0.0.1')
+  await once(network, 'listening')
+  network.on('message', (_question, { port, address }) => network.send('<'.repeat(60_000), port, address))
+  const start = performance.now()
+  try {
+    await windowsComputers({ address: '127.0.0.1', port: network.address().port }, 100)
+    expect(performance.now() - start).toBeLessThan(1000)
+  } finally {
+    network.close()
+  }
+})

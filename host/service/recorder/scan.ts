@@ -80,9 +80,10 @@ export function windowsComputers({ address, port } = DISCOVERY, listenMs = LISTE
     const isResolved = new Set<string>()
     socket.on('error', () => {})
     socket.on('message', (answer, { address: host }) => {
+      // Anybody may answer, so no text may be one that takes long to search: a tag ends where the next begins.
       const text = answer.toString()
-      const [, id = ''] = /<[^>]*Address>\s*(urn:[^<\s]+)/.exec(text) ?? []
-      const [, where = ''] = /<[^>]*XAddrs>\s*([^<\s]+)/.exec(text) ?? []
+      const [, id = ''] = /<[^<>]*Address>\s*(urn:[^<\s]+)/.exec(text) ?? []
+      const [, where = ''] = /<[^<>]*XAddrs>\s*([^<\s]+)/.exec(text) ?? []
       if (!id || asked.has(id)) return
       // What it describes is itself, or nothing of ours.
       if (URL.canParse(where) && new URL(where).hostname === host) asked.set(id, computerAt(where, id, host))
@@ -129,9 +130,11 @@ async function computerAt(url: string, id: string, host: string): Promise<FoundD
       method: 'POST',
       headers: { 'Content-Type': 'application/soap+xml' },
       body: message(id, 'http://schemas.xmlsoap.org/ws/2004/09/transfer/Get', ''),
+      // It may describe itself, and send us nowhere else.
+      redirect: 'error',
       signal: AbortSignal.timeout(LISTEN_MS),
     })
-    const [, name] = /<[^>]*Computer>\s*([^</\\]+)/.exec(await answer.text()) ?? []
+    const [, name] = /<[^<>]*Computer>\s*([^</\\]+)/.exec(await answer.text()) ?? []
     return name ? { kind: 'smb', name: name.trim(), host } : undefined
   } catch {
     return undefined
