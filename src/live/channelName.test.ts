@@ -11,6 +11,13 @@ test.each([
   expect(channelMatchFacts(name)).toEqual({ lower: name.toLowerCase(), core, station })
 })
 
+test('a name of nothing but open brackets takes no longer than another', () => {
+  const name = '('.repeat(200_000)
+  const startedMs = performance.now()
+  expect(channelMatchFacts(name).core).toBe(name)
+  expect(performance.now() - startedMs).toBeLessThan(1000)
+})
+
 test('only whole words are quality marks', () => {
   expect(bareName('4K  HD HDTV uhd')).toBe('hdtv')
 })

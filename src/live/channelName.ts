@@ -33,10 +33,13 @@ export function bareName(name: string): string {
 
 export function coreOf(bare: string): string | null {
   if (bare.includes(':')) return null
-  return bare
-    .replace(/\([^)]*\)/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim()
+  return (
+    bare
+      // One that is never closed is taken whole as well, and kept: else each of many would be searched to the end.
+      .replace(/\([^)]*(\)?)/g, (found, end) => (end ? ' ' : found))
+      .replace(/\s+/g, ' ')
+      .trim()
+  )
 }
 
 export function isLocalName(bare: string): boolean {

@@ -11,7 +11,7 @@ export function seasonLabel(name: string): string {
 }
 
 export function seasonNumber(name: string): number | undefined {
-  const [, digits] = /^(?:season\s*|s)?0*(\d+)$/i.exec(name.trim()) ?? []
+  const [, digits] = /^(?:season\s*|s)?0*([1-9]\d*|0)$/i.exec(name.trim()) ?? []
   return digits === undefined ? undefined : Number(digits)
 }
 
@@ -27,7 +27,7 @@ export function episodeBadge(episode: EpisodePlace | null | undefined): string |
 /** Takes the provider's own name of the season: only one that says "Season 2" puts the season into the label. */
 export function episodeLabel(episode: Pick<Episode, 'name' | 'episode'>, season: string): string {
   if (episode.episode === undefined) return episode.name
-  const [, digits] = /^season\s+0*(\d+)$/i.exec(season.trim()) ?? []
+  const [, digits] = /^season\s+0*([1-9]\d*|0)$/i.exec(season.trim()) ?? []
   return digits === undefined ? `E${episode.episode}` : `S${digits} E${episode.episode}`
 }
 

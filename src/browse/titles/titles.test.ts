@@ -58,6 +58,12 @@ const detail: SeriesDetail = {
 }
 const show = { name: 'Harbour', adult: false, posterUrl: 'poster' }
 
+test('a season’s name of nothing but zeros takes no longer than another', () => {
+  const startedMs = performance.now()
+  expect(seasonNumber(`Season ${'0'.repeat(200_000)}x`)).toBeUndefined()
+  expect(performance.now() - startedMs).toBeLessThan(1000)
+})
+
 test('episodes play on into the next season, and the last one ends', () => {
   expect(episodesAfter(detail, show, 'a')?.map(({ descriptor }) => descriptor.url)).toEqual(['b', 'c'])
   expect(episodesAfter(detail, show, 'gone')).toBeNull()

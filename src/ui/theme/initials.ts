@@ -1,5 +1,6 @@
 const REGION_PREFIX = /^[A-Za-z]{2,3}\s*[:|]\s*/
-const BRACKETED = /[([{][^)\]}]*[)\]}]/g
+// One that is never closed is found as well, and kept: else each of many would be searched to the end.
+const BRACKETED = /[([{][^)\]}]*([)\]}])?/g
 const PUNCTUATION = /[()[\]{}:|.,\-–—_'"!?&+/*#]/g
 
 /** Up to two capital letters that stand for a channel, source or person without a picture. */
@@ -7,7 +8,7 @@ export function initials(label: string): string {
   // Providers write "UK: BBC One"; every tile of such a list would otherwise begin with the same U.
   const name = label.trim().replace(REGION_PREFIX, '')
   // "(HD)" says nothing about the channel, unless it is all there is.
-  const plain = name.replace(BRACKETED, ' ').trim() || name
+  const plain = name.replace(BRACKETED, (found, end) => (end ? ' ' : found)).trim() || name
   const words = plain.replace(PUNCTUATION, ' ').split(/\s+/).filter(Boolean)
   const first = characters(words[0])
   const second = words.length > 1 ? characters(words[words.length - 1])[0] : first[1]

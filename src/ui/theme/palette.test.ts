@@ -58,6 +58,7 @@ test.each([
   ['Sky Sports (HD)', 'SS'],
   ['(HD)', 'HD'],
   ['UK: (HD]', 'HD'],
+  ['Sky (HD) (Sports', 'SS'],
   ['24/7 Movies', '2M'],
   ["Mother's Day", 'MD'],
   ['x', 'X'],
@@ -72,4 +73,10 @@ test.each([
   ['e\u0301clair', '\u00c9C'],
 ])('the initials of "%s" are "%s"', (label, expected) => {
   expect(initials(label)).toBe(expected)
+})
+
+test('a name of nothing but open brackets takes no longer than another', () => {
+  const startedMs = performance.now()
+  expect(initials('('.repeat(200_000))).toBe('')
+  expect(performance.now() - startedMs).toBeLessThan(1000)
 })
