@@ -109,8 +109,11 @@ export function openShare(connection: SmbConnection, share: number) {
           if (status !== 0) return found.filter(({ name }) => name !== '.' && name !== '..')
           for (let at = body.readUInt16LE(2), step = 1; step > 0; at += step) {
             step = message.readUInt32LE(at)
+            const nameBytes = message.readUInt32LE(at + 60)
+            // Entries that lay over each other would make gigabytes of names out of one answer.
+            if (step > 0 && step < 64 + nameBytes) throw new StorageFailure('failed')
             found.push({
-              name: message.toString('utf16le', at + 64, at + 64 + message.readUInt32LE(at + 60)),
+              name: message.toString('utf16le', at + 64, at + 64 + nameBytes),
               bytes: Number(message.readBigUInt64LE(at + 40)),
               isFolder: (message.readUInt32LE(at + 56) & IS_FOLDER) !== 0,
             })
