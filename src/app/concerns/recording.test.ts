@@ -64,7 +64,10 @@ test('over the picture a sheet keeps the keys, and no question of the app comes 
   tv.root.player.play(channel('One'))
   tv.root.player.play(channel('Two'))
   tv.root.recording.recordNow()
-  tv.store.setState({ chromeShown: false })
+  tv.store.setState({
+    chromeShown: false,
+    liveCategory: { index: 0, name: 'News', category: { name: 'News', items: [] } },
+  })
   for (const key of ['left', 'right', 'channelUp', 'playPause']) tv.press(key)
   expect(tv.state()).toMatchObject({ playingItem: { name: 'Two' }, drawerOpen: false, chromeShown: false })
 

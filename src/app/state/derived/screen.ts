@@ -25,6 +25,7 @@ export const drawerAllowed: Get<boolean> = state =>
   state.playFailure === null &&
   !state.tracksOpen &&
   !settingsOpen(state) &&
+  !recordingOpen(state) &&
   !questionOpen(state)
 
 /** The viewer is setting something: a preview stops, and no question comes up. */
