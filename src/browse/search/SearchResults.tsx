@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { SearchResults as Results } from '../../catalog/searchView'
 import { GlassButton } from '../../ui/glass/GlassButton'
@@ -27,8 +27,15 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
   const styles = useStyles()
   const { focusItem } = useBrowseFocus()
   const shelves = useMemo(() => (results ? searchShelves(results, nowMs) : []), [results, nowMs])
+  const scroller = useRef<ScrollView>(null)
+  const tops = useRef(new Map<string, number>())
   return (
-    <ScrollView showsVerticalScrollIndicator={false} style={styles.page} contentContainerStyle={styles.content}>
+    <ScrollView
+      ref={scroller}
+      showsVerticalScrollIndicator={false}
+      style={styles.page}
+      contentContainerStyle={styles.content}
+    >
       <BrandText style={styles.kicker}>SEARCH RESULTS</BrandText>
       <View style={styles.head}>
         <BrandText numberOfLines={1} style={styles.query}>{`“${query}”`}</BrandText>
@@ -44,13 +51,19 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
         </GlassButton>
       </View>
       <BrandText style={styles.count}>{resultLine(query, results)}</BrandText>
-      {shelves.map(({ title, variant, tiles, found }) => (
-        <View key={title}>
+      {shelves.map(({ title, variant, tiles, found }, place) => (
+        <View key={title} onLayout={({ nativeEvent }) => tops.current.set(title, nativeEvent.layout.y)}>
           <BrandText style={styles.heading}>{title}</BrandText>
           <Shelf
             tiles={tiles}
             variant={variant}
             width={width}
+            onFocusItem={key => {
+              if (!focusItem(key)) return false
+              // By itself the page moves just as far as the tile reaches at rest, which cuts off its zoom.
+              scroller.current?.scrollTo({ y: place === 0 ? 0 : (tops.current.get(title) ?? 0), animated: true })
+              return true
+            }}
             onPress={(index, key) => {
               const chosen = found[index]
               if (chosen) onOpen(chosen, key)

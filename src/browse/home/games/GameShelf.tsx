@@ -7,7 +7,7 @@ import { useFocusScroll } from '../../../ui/glass/focusScroll'
 import { u } from '../../../ui/theme/layout'
 import { useStableCallbacks } from '../../../ui/useStableCallbacks'
 import type { ContentKey } from '../../keys'
-import { SHELVES } from '../../sizes'
+import { SHADOW_ROOM, SHELVES } from '../../sizes'
 import { useArmedTile } from '../../tiles/useArmedTile'
 import { useToday } from '../../useToday'
 import { type GameOption, gameKey } from './gameOption'
@@ -54,12 +54,13 @@ export const GameShelf = memo(function GameShelf(props: Props) {
     [channels, hideScores, nowMs, calls],
   )
   return (
-    <View style={[styles.shelf, { width: width + EDGE }]}>
+    <View style={[styles.shelf, { width: width + SHADOW_ROOM }]}>
       <FixedList
         {...SHELVES.card.window}
         horizontal
         {...scrolls}
         initialNumToRender={Math.max(SHELVES.card.window.initialNumToRender, needed)}
+        style={styles.list}
         contentContainerStyle={styles.content}
         data={games}
         keyExtractor={gameId}
@@ -92,10 +93,9 @@ const GameCard = memo(function GameCard({ game, hideScores, nowMs, onSource, foc
 
 const gameId = ({ id }: Game) => id
 
-/** Room for the focused card's shadow inside the scroller. */
-const EDGE = u(20)
-
 const styles = StyleSheet.create({
-  shelf: { height: SHELVES.card.height, marginLeft: -EDGE },
-  content: { paddingLeft: EDGE, paddingVertical: u(14), paddingRight: u(96) },
+  shelf: { height: SHELVES.card.height, marginLeft: -SHADOW_ROOM },
+  // Reaches over what comes below, where nothing but a shadow falls.
+  list: { flexGrow: 0, flexShrink: 0, marginBottom: -SHADOW_ROOM },
+  content: { paddingLeft: SHADOW_ROOM, paddingTop: u(14), paddingBottom: u(14) + SHADOW_ROOM, paddingRight: u(96) },
 })
