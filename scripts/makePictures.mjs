@@ -7,9 +7,10 @@ import { crc32, deflateSync } from 'node:zlib'
 const folder = new URL('../src/assets/images/', import.meta.url)
 mkdirSync(folder, { recursive: true })
 
-// The room left of and below a backdrop carries the text; its upper right stays clear for the picture.
+// The room left of and below a backdrop carries the text, whose lines reach past the middle; its upper right stays clear
+// for the picture.
 draw('stage-scrim', 480, 270, (x, y) => {
-  const left = 0.94 * fall(x / 0.72)
+  const left = 0.94 * fall((x - 0.2) / 0.75)
   const bottom = fall((1 - y) / 0.62)
   const top = 0.42 * fall(y / 0.42)
   return mask(over(over(left, bottom), top), 2)

@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
+    gap: u(16),
   },
   // Both sides give way to a household with every tab: the mark is cut, the buttons never are.
   side: { width: u(420), flexShrink: 1 },
