@@ -48,7 +48,7 @@ export function ChannelsPane({ lineup, channels, views, onNew, onOpen, onMove }:
                 label={`Move ${name} ${label.toLowerCase()}`}
                 text={label}
                 accessibilityState={{ disabled: isEnd }}
-                style={isEnd && styles.end}
+                idle={isEnd}
                 onPress={() => !isEnd && onMove(channel, place + by, key)}
               />
             )
@@ -76,5 +76,4 @@ export function ChannelsPane({ lineup, channels, views, onNew, onOpen, onMove }:
 const styles = StyleSheet.create({
   channel: { flexDirection: 'row', alignItems: 'center', gap: u(14), paddingRight: u(20) },
   row: { flex: 1 },
-  end: { opacity: 0.4 },
 })

@@ -12,10 +12,13 @@ export type TextButtonProps = Omit<GlassButtonProps, 'children'> & {
   text?: string
   /** For a button inside a row of a list. */
   small?: boolean
+  /** Has nothing to do just now. It may have the focus all the same, and so its edge stays clear. */
+  idle?: boolean
 }
 
 /** A pill button with a word or two. */
-export function TextButton({ label, text = label, primary = false, small = false, style, ...button }: TextButtonProps) {
+export function TextButton(props: TextButtonProps) {
+  const { label, text = label, primary = false, small = false, idle = false, style, ...button } = props
   const styles = useStyles()
   return (
     <GlassButton
@@ -25,7 +28,9 @@ export function TextButton({ label, text = label, primary = false, small = false
       {...button}
       style={[small && styles.smallButton, style]}
     >
-      <BrandText style={[primary ? styles.primary : styles.text, small && styles.smallText]}>{text}</BrandText>
+      <BrandText style={[primary ? styles.primary : styles.text, small && styles.smallText, idle && styles.idle]}>
+        {text}
+      </BrandText>
     </GlassButton>
   )
 }
@@ -35,6 +40,7 @@ const useStyles = themedStyles(color => {
   return StyleSheet.create({
     text,
     primary: { ...text, color: color.ink },
+    idle: { opacity: 0.4 },
     smallText: { fontSize: u(22), lineHeight: u(30) },
     smallButton: { paddingHorizontal: u(28), paddingVertical: u(10) },
   })
