@@ -60,7 +60,7 @@ export function BlockPane({ block, index, blocks, views, onChange, onContent, on
               label={name}
               text={isOn ? `✓ ${name}` : name}
               accessibilityState={{ checked: isOn }}
-              style={!isOn && styles.dayOff}
+              faint={!isOn}
               onPress={() => flip(day)}
             />
           )
@@ -101,7 +101,6 @@ function TimeRow({ label, edge, time, onChange }: TimeRowProps) {
 const useStyles = themedStyles(color =>
   StyleSheet.create({
     days: { flexDirection: 'row', flexWrap: 'wrap', gap: u(14) },
-    dayOff: { opacity: 0.6 },
     time: {
       width: u(170),
       color: color.ivory,

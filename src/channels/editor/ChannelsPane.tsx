@@ -48,7 +48,7 @@ export function ChannelsPane({ lineup, channels, views, onNew, onOpen, onMove }:
                 label={`Move ${name} ${label.toLowerCase()}`}
                 text={label}
                 accessibilityState={{ disabled: isEnd }}
-                idle={isEnd}
+                faint={isEnd}
                 onPress={() => !isEnd && onMove(channel, place + by, key)}
               />
             )

@@ -4,6 +4,7 @@ import { FixedList } from '../../ui/FixedList'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import type { ViewsByKey } from '../../ui/glass/viewsByKey'
 import { u } from '../../ui/theme/layout'
+import { color as dark } from '../../ui/theme/palette'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { CHANNEL_LOGO_IMAGES } from '../logoImages'
 import { CHANNEL_LOGOS } from '../logos'
@@ -48,6 +49,8 @@ export function LogoPane({ logo, views, onChoose }: Props) {
       keyExtractor={row => row[0] ?? ''}
       pitch={ROW_HEIGHT}
       initialNumToRender={FIRST_ROWS}
+      style={styles.list}
+      contentContainerStyle={styles.content}
       initialScrollIndex={Math.max(0, Math.min(firstRow - 1, rows.length - FIRST_ROWS))}
     />
   )
@@ -71,7 +74,12 @@ function LogoCell({ slug, isChosen, viewRef, onChoose }: CellProps) {
   )
 }
 
+/** The list cuts off what reaches out of it: the focused logo's shadow does. */
+const EDGE = u(44)
+
 const styles = StyleSheet.create({
+  list: { marginLeft: -EDGE },
+  content: { paddingLeft: EDGE },
   row: { flexDirection: 'row', gap: u(36), height: ROW_HEIGHT },
   picture: { width: u(150), height: u(96) },
 })
@@ -86,6 +94,8 @@ const useStyles = themedStyles(color =>
       borderRadius: u(14),
       borderWidth: u(3),
       borderColor: 'transparent',
+      // The names in the logos are white.
+      ...(color !== dark && { backgroundColor: dark.shade }),
     },
     bar: {
       position: 'absolute',
@@ -93,7 +103,7 @@ const useStyles = themedStyles(color =>
       width: u(40),
       height: u(4),
       borderRadius: u(2),
-      backgroundColor: color.ivory,
+      backgroundColor: dark.ivory,
     },
   }),
 )

@@ -12,13 +12,13 @@ export type TextButtonProps = Omit<GlassButtonProps, 'children'> & {
   text?: string
   /** For a button inside a row of a list. */
   small?: boolean
-  /** Has nothing to do just now. It may have the focus all the same, and so its edge stays clear. */
-  idle?: boolean
+  /** For what is off or has nothing to do. Only the words fade: the button may have the focus, which its edge shows. */
+  faint?: boolean
 }
 
 /** A pill button with a word or two. */
 export function TextButton(props: TextButtonProps) {
-  const { label, text = label, primary = false, small = false, idle = false, style, ...button } = props
+  const { label, text = label, primary = false, small = false, faint = false, style, ...button } = props
   const styles = useStyles()
   return (
     <GlassButton
@@ -28,7 +28,7 @@ export function TextButton(props: TextButtonProps) {
       {...button}
       style={[small && styles.smallButton, style]}
     >
-      <BrandText style={[primary ? styles.primary : styles.text, small && styles.smallText, idle && styles.idle]}>
+      <BrandText style={[primary ? styles.primary : styles.text, small && styles.smallText, faint && styles.faint]}>
         {text}
       </BrandText>
     </GlassButton>
@@ -40,7 +40,7 @@ const useStyles = themedStyles(color => {
   return StyleSheet.create({
     text,
     primary: { ...text, color: color.ink },
-    idle: { opacity: 0.4 },
+    faint: { opacity: 0.5 },
     smallText: { fontSize: u(22), lineHeight: u(30) },
     smallButton: { paddingHorizontal: u(28), paddingVertical: u(10) },
   })
