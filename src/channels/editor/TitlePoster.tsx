@@ -19,10 +19,13 @@ type Props = {
   choice: TitleChoice
   isOn: boolean
   posterOf: PosterOf | undefined
+  /** Its row's place in the list. */
+  row: number
+  onFocus(row: number): void
   onPress(choice: TitleChoice): void
 }
 
-export const TitlePoster = memo(function TitlePoster({ choice, isOn, posterOf, onPress }: Props) {
+export const TitlePoster = memo(function TitlePoster({ choice, isOn, posterOf, row, onFocus, onPress }: Props) {
   const { name, kind, year } = choice
   const themed = useStyles()
   const art = usePoster(choice, posterOf)
@@ -32,6 +35,7 @@ export const TitlePoster = memo(function TitlePoster({ choice, isOn, posterOf, o
         accessibilityLabel={name}
         accessibilityState={{ checked: isOn }}
         style={[styles.poster, { backgroundColor: tintFor(name) }]}
+        onFocus={() => onFocus(row)}
         onPress={() => onPress(choice)}
       >
         {art.source ? (
@@ -94,7 +98,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
-  title: { padding: u(14), color: dark.ivory, fontFamily: font.display, fontSize: u(30), lineHeight: u(34) },
+  title: { padding: u(14), color: dark.ivory, fontFamily: font.display, fontSize: u(26), lineHeight: u(30) },
   badge: {
     position: 'absolute',
     top: u(10),

@@ -2,6 +2,7 @@ import { useCallback, useDeferredValue, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { normalizeSearchText } from '../../catalog/search'
 import { FixedList } from '../../ui/FixedList'
+import { useFocusScroll } from '../../ui/glass/focusScroll'
 import { GlassField } from '../../ui/glass/GlassField'
 import { keyWords } from '../../ui/keyWords'
 import { ActionRow } from '../../ui/rows/ActionRow'
@@ -44,18 +45,29 @@ function Titles({ choices, content, views, posterOf, onChange }: TitlesProps) {
   const found = useMemo(() => matching(searched, query), [searched, query])
   const rows = useMemo(() => rowsOf(found), [found])
   const isOn = useMemo(() => takenBy(content), [content])
-  const { flip } = useStableCallbacks({
+  const { scrollToIndex, ...scrolls } = useFocusScroll<TitleChoice[]>()
+  const { flip, show } = useStableCallbacks({
+    // By itself the list moves just as far as the poster reaches, and cuts off the name under it.
+    show: (index: number) => scrollToIndex({ index, viewPosition: 0.5, animated: true }),
     flip: (choice: TitleChoice) => onChange(isOn(choice) ? 'remove' : 'add', { kind: 'title', ref: choice.ref }),
   })
   const renderRow = useCallback(
-    ({ item }: { item: TitleChoice[] }) => (
+    ({ item, index }: { item: TitleChoice[]; index: number }) => (
       <View style={styles.row}>
         {item.map(choice => (
-          <TitlePoster key={choice.key} choice={choice} isOn={isOn(choice)} posterOf={posterOf} onPress={flip} />
+          <TitlePoster
+            key={choice.key}
+            choice={choice}
+            isOn={isOn(choice)}
+            posterOf={posterOf}
+            row={index}
+            onFocus={show}
+            onPress={flip}
+          />
         ))}
       </View>
     ),
-    [isOn, posterOf, flip],
+    [isOn, posterOf, show, flip],
   )
   return (
     <>
@@ -70,6 +82,7 @@ function Titles({ choices, content, views, posterOf, onChange }: TitlesProps) {
       </Line>
       <FoundLine query={query.trim()} found={found.length} choices={choices} isOn={useDeferredValue(isOn)} />
       <FixedList
+        {...scrolls}
         data={rows}
         renderItem={renderRow}
         keyExtractor={row => row[0]?.key ?? ''}
@@ -78,6 +91,7 @@ function Titles({ choices, content, views, posterOf, onChange }: TitlesProps) {
         maxToRenderPerBatch={2}
         windowSize={5}
         style={styles.list}
+        contentContainerStyle={styles.content}
       />
     </>
   )
@@ -98,8 +112,12 @@ function FoundLine({ query, found, choices, isOn }: FoundProps) {
   return <PaneText>{found === 1 ? '1 match' : `${found} matches`}</PaneText>
 }
 
+/** The list cuts off what reaches out of it: the focused poster's shadow does. */
+const EDGE = u(44)
+
 const styles = StyleSheet.create({
   field: { flex: 1 },
-  list: { flex: 1 },
+  list: { flex: 1, marginLeft: -EDGE },
+  content: { paddingLeft: EDGE },
   row: { flexDirection: 'row', gap: u(36), height: ROW_HEIGHT },
 })
