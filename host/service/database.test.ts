@@ -102,6 +102,8 @@ test('a frame that cannot be read ends its page’s line and leaves all others t
 
 test('a damaged file is made anew', async () => {
   await host.close()
+  // A journal that was left behind would heal it.
+  for (const journal of ['catalog.db-wal', 'catalog.db-shm']) await rm(join(folder, journal), { force: true })
   await writeFile(join(folder, 'catalog.db'), 'This was a database once, before the disk failed. '.repeat(100))
   await open()
   expect((await database.all('SELECT count(*) FROM sqlite_master', [], '')).rows).toEqual([[0]])
