@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { CONNECTION, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
 import type { MediaCatalog } from '../media/records'
 import { TIMER_TURNS } from '../platform/ports/readTurns'
+import { newLineup } from './automatic'
 import type { Lineup, Programming } from './lineup'
 import { createJsonLineupStore } from './lineupStore'
 import { createInMemoryProgrammingStore } from './programming'
@@ -156,7 +157,9 @@ test('a lineup that cannot be read is never taken for none', async () => {
 })
 
 test('another order restarts the channels without one of their own, after what is on air', async () => {
-  const { refresh, programmings } = household()
+  const { refresh, programmings, lineups } = household()
+  // With some seeds the new run would begin with the film that is on air, and starts a film earlier.
+  await lineups.set(newLineup('an evening', NOW))
   const first = await refresh({ change: { enabled: true } })
   const own = idOf(first, 'Whimsy TV')
   const ordered = await refresh({ edit: { channelId: own, kind: 'order', order: 'random' } })
