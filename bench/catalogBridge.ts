@@ -1,9 +1,8 @@
 // A catalogue written from the browser over the bridge, and how long a page of 40 takes meanwhile: rows that come late
 // are what a viewer would notice of a refresh. Pages read while nothing is written show what the machine itself takes.
 
-import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
 import { openTestPage } from '../host/page/native/testPage'
+import { pageScript } from './catalog/pageScript'
 
 const FILMS = 200_000
 
@@ -11,7 +10,7 @@ type Phase = 'nothing is written' | 'titles are written' | 'they are compared'
 type Result = { seconds: number; pages: Record<Phase, number[]>; longestTurnMs: number }
 
 export async function run(): Promise<string[]> {
-  const { page, close } = await openTestPage(await pageScript())
+  const { page, close } = await openTestPage(await pageScript(SCRIPT))
   try {
     const { seconds, pages, longestTurnMs } = await page.evaluate(
       films => (globalThis as never as { load(films: number): Promise<Result> }).load(films),
@@ -30,19 +29,6 @@ function spread(times: number[]): string {
   const sorted = times.sort((a, b) => a - b)
   const at = (share: number) => `${sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(1)} ms`
   return `half within ${at(0.5)}, 95% within ${at(0.95)}, all ${sorted.length} within ${at(1)}`
-}
-
-async function pageScript(): Promise<string> {
-  const { outputFiles } = await build({
-    stdin: { contents: SCRIPT, resolveDir: fileURLToPath(new URL('..', import.meta.url)), loader: 'ts' },
-    write: false,
-    bundle: true,
-    format: 'esm',
-    external: ['./catalogDatabase', '../net'],
-    alias: { 'react-native': 'react-native-web' },
-    logLevel: 'error',
-  })
-  return outputFiles[0]?.text ?? ''
 }
 
 const SCRIPT = `

@@ -1,9 +1,8 @@
 // Searching 200,000 titles from the browser over the bridge, as the provider lists them and as a household controls them:
 // every hit's places have to be known before it may show.
 
-import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
 import { openTestPage } from '../host/page/native/testPage'
+import { pageScript } from './catalog/pageScript'
 
 const FILMS = 200_000
 const SEARCHES = ['the', 'golden', 'senorita', 'winter orchard', 'lighthouse 12']
@@ -11,7 +10,7 @@ const SEARCHES = ['the', 'golden', 'senorita', 'winter orchard', 'lighthouse 12'
 type Times = { text: string; plain: number; controlled: number }
 
 export async function run(): Promise<string[]> {
-  const { page, close } = await openTestPage(await pageScript())
+  const { page, close } = await openTestPage(await pageScript(SCRIPT))
   try {
     const times = await page.evaluate(
       ([films, searches]) =>
@@ -28,19 +27,6 @@ export async function run(): Promise<string[]> {
   } finally {
     await close()
   }
-}
-
-async function pageScript(): Promise<string> {
-  const { outputFiles } = await build({
-    stdin: { contents: SCRIPT, resolveDir: fileURLToPath(new URL('..', import.meta.url)), loader: 'ts' },
-    write: false,
-    bundle: true,
-    format: 'esm',
-    external: ['./catalogDatabase', '../net'],
-    alias: { 'react-native': 'react-native-web' },
-    logLevel: 'error',
-  })
-  return outputFiles[0]?.text ?? ''
 }
 
 const SCRIPT = `
