@@ -24,6 +24,8 @@ export async function openProfiles(tv: Television): Promise<void> {
 /** Makes it somebody's television. */
 export async function switchTo(tv: Television, name: string, pin?: string): Promise<void> {
   await openProfiles(tv)
+  // Somebody added at the site a moment ago comes into the row late, beside whatever has the focus by then.
+  await tv.wait(name)
   await tv.focusOn(/^(?!Profile )/)
   for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('left')
   for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('right')
