@@ -32,7 +32,10 @@ export function scheduleOf(
 export function withChanges(schedules: Schedules, id: string, changes: DvrScheduleChanges): Schedules {
   const old = schedules.find(schedule => schedule.id === id)
   if (!old) return schedules
-  const next = byStart(schedules.map(schedule => (schedule === old ? { ...schedule, ...changes } : schedule)))
+  const { delayMin, ...moved } = old
+  const isMoved = changes.startMs !== undefined && changes.startMs !== old.startMs
+  const changed = { ...(isMoved ? moved : old), ...changes }
+  const next = byStart(schedules.map(schedule => (schedule === old ? changed : schedule)))
   return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
 }
 

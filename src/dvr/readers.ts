@@ -65,6 +65,7 @@ export function parseSchedule(value: unknown): DvrSchedule | null {
     description: isText(value.description) ? value.description : undefined,
     startMs,
     endMs,
+    delayMin: number(value.delayMin),
     padStartMin: minutes(value.padStartMin, DEFAULT_DVR_SETTINGS.padStartMin),
     padEndMin: minutes(value.padEndMin, DEFAULT_DVR_SETTINGS.padEndMin),
     repeat: isOneOf(DVR_REPEATS, value.repeat) ? value.repeat : 'once',

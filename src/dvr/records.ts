@@ -68,6 +68,8 @@ export type DvrSchedule = DvrChannelRef & {
   /** The programme's own times, without padding. */
   startMs: number
   endMs: number
+  /** By how much this one is later than its daily or weekly slot, which lies in the hour that the clocks skip. */
+  delayMin?: number
   padStartMin: number
   padEndMin: number
   repeat: DvrRepeat

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { parseSchedule } from './readers'
 import type { DvrRecording, DvrSchedule } from './records'
 import {
   effectiveWindow,
@@ -59,19 +60,23 @@ test.each([
   expect(next && nextOccurrence(next, startMs)?.id).toMatch(/^sched-abc-\d+$/)
 })
 
-test('a daily timer keeps to the clock on the wall when the clocks change', () => {
+test.each([
+  { when: 'the clocks are put forward', month: 2, day: 28, hour: 20, days: ['28 20:00', '29 20:00', '30 20:00'] },
+  { when: 'the clocks are put back', month: 9, day: 24, hour: 20, days: ['24 20:00', '25 20:00', '26 20:00'] },
+  { when: 'its hour is skipped', month: 2, day: 28, hour: 2, days: ['28 02:00', '29 03:00', '30 02:00'] },
+])('a daily timer keeps to the clock on the wall when $when', ({ month, day, hour, days }) => {
   const zone = process.env.TZ
   process.env.TZ = 'Europe/Berlin'
   try {
-    const before = (month: number, day: number) =>
-      timer({ repeat: 'daily', startMs: new Date(2026, month, day, 20).getTime() })
-    for (const [evening, hours] of [
-      [before(2, 28), 23],
-      [before(9, 24), 25],
-    ] as const) {
-      const next = nextOccurrence(evening, evening.endMs)
-      expect(next && (next.startMs - evening.startMs) / HOUR).toBe(hours)
+    let next: DvrSchedule | null = timer({ repeat: 'daily', startMs: new Date(2026, month, day, hour).getTime() })
+    const starts: string[] = []
+    while (next && starts.length < 3) {
+      const start = new Date(next.startMs)
+      starts.push(`${start.getDate()} ${start.toTimeString().slice(0, 5)}`)
+      expect(next.endMs - next.startMs).toBe(HOUR)
+      next = parseSchedule(nextOccurrence(next, next.endMs))
     }
+    expect(starts).toEqual(days)
   } finally {
     process.env.TZ = zone ?? 'UTC'
   }

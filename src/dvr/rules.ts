@@ -62,25 +62,34 @@ export function nextOccurrence(schedule: DvrSchedule, nowMs: number): DvrSchedul
   if (days === 0) return null
   const length = Math.max(MINUTE_MS, schedule.endMs - schedule.startMs)
   let periods = 1
-  while (daysLater(schedule.startMs, periods * days) + length <= nowMs) periods += 1
-  const startMs = daysLater(schedule.startMs, periods * days)
-  const { recordingId, error, retryCount, nextRetryAtMs, lastInterruptedAtMs, interruptedReason, ...kept } = schedule
+  while (daysLater(schedule, periods * days).startMs + length <= nowMs) periods += 1
+  const next = daysLater(schedule, periods * days)
+  const { recordingId, error, retryCount, nextRetryAtMs, lastInterruptedAtMs, interruptedReason, delayMin, ...kept } =
+    schedule
   return {
     ...kept,
+    ...next,
     // The recorder and the app come to the same id, so that neither records what the other has begun.
-    id: `${withoutOccurrence(schedule.id)}-${startMs}`,
-    startMs,
-    endMs: startMs + length,
+    id: `${withoutOccurrence(schedule.id)}-${next.startMs}`,
+    endMs: next.startMs + length,
     status: 'scheduled',
   }
 }
 
-/** The same time by the clock on the wall: a day is an hour shorter or longer when the clocks change. */
-function daysLater(timeMs: number, days: number): number {
-  const date = new Date(timeMs)
+/**
+ * The same time by the clock on the wall: a day is an hour shorter or longer when the clocks change. In the hour that they
+ * skip nothing can begin; such a timer is late by `delayMin`, and only on that day.
+ */
+function daysLater({ startMs, delayMin = 0 }: DvrSchedule, days: number): Pick<DvrSchedule, 'startMs' | 'delayMin'> {
+  const date = new Date(startMs)
+  const slotMin = minuteOfDay(date) - delayMin
   date.setDate(date.getDate() + days)
-  return date.getTime()
+  date.setHours(0, slotMin)
+  const lateMin = minuteOfDay(date) - slotMin
+  return { startMs: date.getTime(), ...(lateMin > 0 && { delayMin: lateMin }) }
 }
+
+const minuteOfDay = (date: Date) => date.getHours() * 60 + date.getMinutes()
 
 /** What the ids of all occurrences of one daily or weekly timer begin with. */
 export function withoutOccurrence(id: string): string {
