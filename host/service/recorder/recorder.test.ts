@@ -165,6 +165,15 @@ test.each([
   await expect.poll(() => tv.list(storage())).toEqual([])
 })
 
+test('a folder is the same with a slash behind it', async () => {
+  const tv = watch()
+  const storage: DvrStorage = { kind: 'webdav', url: 'http://localhost:1/tv/' }
+  await tv.calls.startRecording(JSON.stringify(request(storage)))
+  await tv.calls.stopRecording('rec-1')
+  await tv.heard('error')
+  expect(await tv.list(storage)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+})
+
 test('a start that fails leaves nothing behind', async () => {
   const tv = watch()
   const { calls } = tv

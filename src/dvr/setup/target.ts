@@ -1,6 +1,6 @@
 // The typed form of a storage target, and the folder paths inside a share.
 
-import { compact } from '../readers'
+import { compact, parseStorage } from '../readers'
 import type { DvrStorage, DvrStorageKind } from '../records'
 
 /** What the fields hold. Those of the other kinds stay filled, so that switching back and forth loses nothing. */
@@ -36,11 +36,14 @@ export function formOf(storage: DvrStorage | null, firstKind: DvrStorageKind): S
 
 export const NOT_SAVED = 'These settings could not be saved. Try again.'
 const FIELDS_MISSING = 'Fill in the required fields first.'
+const NO_WEB_ADDRESS = 'The address has to begin with http:// or https://.'
 const FOLDER_REFUSED = 'A folder can’t be called “..”.'
 
 /** What is wrong with the form, or null. */
 export function formProblem(form: StorageForm): string | null {
-  if (targetOf(form) === null) return FIELDS_MISSING
+  const target = targetOf(form)
+  // What can't be read back would be gone the next time the television is turned on.
+  if (!parseStorage(target)) return target?.kind === 'webdav' ? NO_WEB_ADDRESS : FIELDS_MISSING
   return form.kind === 'smb' && leavesItsFolder(form.share, form.subpath) ? FOLDER_REFUSED : null
 }
 

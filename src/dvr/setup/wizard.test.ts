@@ -144,6 +144,11 @@ test('the form gives back the target that it was filled from', () => {
 
 test.each([
   { form: { share: ' ' }, problem: 'Fill in the required fields first.' },
+  { form: { share: '/' }, problem: 'Fill in the required fields first.' },
+  {
+    form: { kind: 'webdav' as const, url: 'nas:5005/tv' },
+    problem: 'The address has to begin with http:// or https://.',
+  },
   { form: { subpath: 'a/../../b' }, problem: 'A folder can’t be called “..”.' },
   { form: { share: '..' }, problem: 'A folder can’t be called “..”.' },
   // A drive's path is the viewer's own business.

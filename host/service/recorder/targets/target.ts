@@ -1,5 +1,6 @@
 // A place that recordings go to, whatever stands behind it. Every call may fail with a `StorageFailure`.
 
+import { join } from 'node:path'
 import type { DvrStorage } from '../../../../src/dvr/records'
 import { StorageFailure } from '../failures'
 import type { GrowingFile } from '../growingFile'
@@ -50,14 +51,14 @@ export function isPlainName(name: string): boolean {
   return name !== '' && !/^\.+$/.test(name) && !/[\x00-\x1f\\/:*?"<>|]/.test(name)
 }
 
-/** Whether two storages are the same place, whatever they are called and whoever logs in. */
+/** Whether two storages are the same place, whatever they are called, however they were typed and whoever logs in. */
 export function isSamePlace(a: DvrStorage, b: DvrStorage): boolean {
   return placeOf(a) === placeOf(b)
 }
 
-export function placeOf(storage: DvrStorage): string {
-  if (storage.kind === 'local') return `local\n${storage.path}`
-  if (storage.kind === 'webdav') return `webdav\n${storage.url}`
-  const folder = storage.path?.split(/[\\/]/).filter(Boolean).join('/') ?? ''
-  return `smb\n${storage.host}\n${storage.share}\n${folder}`.toLowerCase()
+function placeOf(storage: DvrStorage): string {
+  if (storage.kind === 'local') return `local\n${join(storage.path, '.')}`
+  if (storage.kind === 'webdav') return `webdav\n${storage.url.replace(/\/+$/, '')}`
+  const folder = `${storage.share}/${storage.path ?? ''}`.split(/[\\/]/).filter(Boolean)
+  return `smb\n${[storage.host, ...folder].join('\n')}`.toLowerCase()
 }
