@@ -40,7 +40,7 @@ export function recordAlone(
           })
         },
         stopRecording: whileAlone(recordings.stop),
-        listRecordings: async storage => recordings.list(storage),
+        listRecordings: recordings.list,
         deleteRecording: whileAlone((_storage, { id }) => recordings.remove(id)),
         syncSchedules: whileAlone(recordings.keepLatest),
         subscribe: events.subscribe,

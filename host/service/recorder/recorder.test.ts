@@ -212,6 +212,18 @@ test('with the television off, a due timer is recorded, and the one that is turn
   expect(secrets.get('dvr-schedules')).toBe(before)
 })
 
+test('a recording that ends after the viewer has chosen another folder is not taken for lost', async () => {
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify(request(disk())))
+  await tv.calls.stopRecording('rec-1')
+  await tv.heard('finished')
+  const elsewhere: DvrStorage = { kind: 'local', path: folder }
+  expect(await tv.list(elsewhere)).toEqual([])
+  // Had the app missed the news, it would record the rest of the programme once more.
+  secrets.set('dvr-schedules', JSON.stringify([timer({ status: 'recording', recordingId: 'rec-1' })]))
+  expect(await tv.list(elsewhere)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+})
+
 test('of a daily slot only the latest are kept, and nothing else goes', async () => {
   const tv = watch()
   const record = async (id: string, scheduleId: string) => {

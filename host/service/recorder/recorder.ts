@@ -49,7 +49,7 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
       return '{}'
     },
     stopRecording: id => recordings.stop(id),
-    listRecordings: async storage => JSON.stringify(recordings.list(JSON.parse(storage))),
+    listRecordings: async storage => JSON.stringify(await recordings.list(JSON.parse(storage))),
     deleteRecording: (_storage, recording) => recordings.remove(JSON.parse(recording).id),
     // The timers stand in the secret store, where the television reads them too.
     syncSchedules: () => recordings.keepLatest(),

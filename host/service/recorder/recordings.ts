@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { parseDvrSchedules, parseStorage } from '../../../src/dvr/readers'
 import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage, StartRecordingRequest } from '../../../src/dvr/records'
+import { isPending } from '../../../src/dvr/rules'
 import { keepGroupOf } from '../../../src/dvr/series'
 import { parsedJson } from '../../../src/live/parsedJson'
 import { type KeyedTextPort, textUnder } from '../../../src/platform/stores/ports'
@@ -97,15 +98,18 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       await capture?.ended
     },
 
-    /** Those at this storage, and all that run. */
-    list(storage: DvrStorage): DvrRecording[] {
+    /** Those at this storage, and all that a timer still waits for, wherever they go. */
+    async list(storage: DvrStorage): Promise<DvrRecording[]> {
+      const awaited = new Set((await schedules()).filter(isPending).map(({ recordingId }) => recordingId))
       const here = ledger.all().filter(entry => isSamePlace(entry.storage, storage))
       // The login may be a new one.
       for (const entry of here) entry.storage = storage
       leaveOutMissing(here).catch(() => {})
       return ledger
         .all()
-        .filter(entry => entry.recording.status === 'recording' || here.includes(entry))
+        .filter(
+          entry => entry.recording.status === 'recording' || here.includes(entry) || awaited.has(entry.recording.id),
+        )
         .map(({ recording }) => recording)
         .sort((a, b) => b.startedAtMs - a.startedAtMs)
     },
