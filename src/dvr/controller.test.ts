@@ -219,6 +219,21 @@ test('a retry does not wait out the hour by which the clock was set back', async
   expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 2])
 })
 
+test('with one stream at a time, the next programme is recorded as soon as the last one has ended', async () => {
+  const pads = { padStartMin: 2, padEndMin: 5 }
+  const tv = await recording(
+    [timer(pads), timer({ ...pads, id: 'next', channelId: '2', startMs: NOW + HOUR })],
+    held => {
+      held.onStart = () => (held.recordings.some(({ status }) => status === 'recording') ? 'Refused' : undefined)
+    },
+  )
+  await tv.clock.forward(HOUR + 5 * MINUTE)
+  expect([tv.status(), tv.status('next')]).toEqual(['recording', 'scheduled'])
+  tv.recorder.end(tv.recorder.recordings[0]?.id, 'finished')
+  await tv.clock.forward(SECOND)
+  expect([tv.status(), tv.status('next')]).toEqual(['completed', 'recording'])
+})
+
 test('a NAS that sleeps makes no second recording', async () => {
   const tv = await recording([timer()])
   await tv.clock.forward(MINUTE)

@@ -216,7 +216,7 @@ export function createDvrController(ports: DvrPorts) {
         if (waiting.retryCount) tell(resumedNotice(waiting))
         return list.map(entry => (entry === waiting ? started(entry, recordingId) : entry))
       }
-      const outcome = afterFailedStart(waiting, failure, circumstances())
+      const outcome = afterFailedStart(waiting, failure, { ...circumstances(), schedules: list })
       if (outcome.plan?.action === 'retry') retryAt(outcome.plan.nextRetryAtMs)
       if (outcome.plan?.action === 'fail') tell(failedNotice(waiting, outcome.plan.reason))
       return withOutcome(list, outcome)

@@ -1,7 +1,14 @@
 // What becomes of a timer once something has happened to its recording. The app and the recorder both go by this.
 
 import type { DvrRecording, DvrSchedule } from './records'
-import { type DvrRecoveryPlan, effectiveWindow, isPending, nextOccurrence, planRecordingRecovery } from './rules'
+import {
+  DVR_MAX_AUTO_RETRIES,
+  type DvrRecoveryPlan,
+  effectiveWindow,
+  isPending,
+  nextOccurrence,
+  planRecordingRecovery,
+} from './rules'
 import { friendlyDvrFailureReason } from './words'
 
 /** The timer as it is now, the next one of a daily or weekly slot, and what was planned after a break. */
@@ -76,8 +83,20 @@ export function afterRecording(
   )
 }
 
-export function afterFailedStart(schedule: DvrSchedule, error: string, { nowMs, autoResume }: Circumstances): Outcome {
-  return afterBreak(schedule, planRecordingRecovery(schedule, { nowMs, autoResume, error }), nowMs)
+/** `schedules` are all timers. */
+export function afterFailedStart(
+  schedule: DvrSchedule,
+  error: string,
+  { nowMs, autoResume, schedules }: Circumstances & { schedules: readonly DvrSchedule[] },
+): Outcome {
+  // Many accounts allow one stream at a time, and the padding of two programmes in a row overlaps for longer than all tries
+  // last. While another recording holds the line, there is always one more.
+  const isLineTaken = schedules.some(({ status, sourceId }) => status === 'recording' && sourceId === schedule.sourceId)
+  const retryCount = Math.min(
+    schedule.retryCount ?? 0,
+    isLineTaken ? DVR_MAX_AUTO_RETRIES - 1 : Number.POSITIVE_INFINITY,
+  )
+  return afterBreak(schedule, planRecordingRecovery({ ...schedule, retryCount }, { nowMs, autoResume, error }), nowMs)
 }
 
 /** After the recorder has lost a recording: it was closed or asleep. */
@@ -119,6 +138,18 @@ function afterBreak(schedule: DvrSchedule, plan: DvrRecoveryPlan, nowMs: number)
 
 /** The list with an outcome in place. A next airing that is there already would be recorded twice. */
 export function withOutcome(schedules: readonly DvrSchedule[], { schedule, next }: Outcome): DvrSchedule[] {
-  const list = schedules.map(entry => (entry.id === schedule.id ? schedule : entry))
+  const hadLine = schedules.some(({ id, status }) => id === schedule.id && status === 'recording')
+  const isLineFree = hadLine && schedule.status !== 'scheduled'
+  const list = schedules.map(entry => {
+    if (entry.id === schedule.id) return schedule
+    return isLineFree && entry.sourceId === schedule.sourceId ? withoutWait(entry) : entry
+  })
   return next && !list.some(entry => entry.id === next.id) ? [...list, next] : list
+}
+
+/** What was refused because another recording had the only line is tried at once, and anew. */
+function withoutWait(schedule: DvrSchedule): DvrSchedule {
+  if (schedule.status !== 'scheduled' || schedule.nextRetryAtMs === undefined) return schedule
+  const { nextRetryAtMs, retryCount, ...kept } = schedule
+  return kept
 }
