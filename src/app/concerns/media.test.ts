@@ -24,13 +24,13 @@ test('the next start shows the libraries though the server is off', async () => 
   const server = den()
   const first = rootAtHand(storage, [server])
   await first.clock.forward(5000)
-  expect(films(first)).toEqual(['Films 2'])
+  await vi.waitFor(() => expect(films(first)).toEqual(['Films 2']))
   first.stop()
 
   server.failure = new MediaServerError('unavailable', 'server-unavailable')
   const second = rootAtHand(storage, [server])
   await second.clock.forward(5000)
-  expect(films(second)).toEqual(['Films 2'])
+  await vi.waitFor(() => expect(films(second)).toEqual(['Films 2']))
   second.stop()
 })
 
@@ -71,7 +71,7 @@ test('a server that doesn’t answer is asked once more, and then at the next ch
   expect(asked()).toBe(2)
   server.failure = null
   await tv.clock.forward(240_000)
-  expect(films(tv)).toEqual(['Films 2'])
+  await vi.waitFor(() => expect(films(tv)).toEqual(['Films 2']))
 })
 
 test('an unpaired television keeps nothing of the libraries, though a load was under way', async () => {
