@@ -166,6 +166,9 @@ test('a channel of another source is asked for no programmes, which would be tho
   play('http://xtream.example/1')
   await tv.clock.forward(0)
   expect(asked).toEqual(['now and next', 'catch-up'])
+  // Somebody may know later what is on. What can be caught up on was told.
+  await tv.clock.forward(HOUR_MS)
+  expect(asked).toEqual(['now and next', 'catch-up', 'now and next', 'now and next'])
 
   // Nor does Left lead from a new source into the old one.
   tv.store.setState({ source: xtream('other') })

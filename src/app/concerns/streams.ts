@@ -7,7 +7,7 @@ import { startStream } from '../../device/playbackGate'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SourceLoader } from '../../live/loader'
-import type { NowNext } from '../../live/records'
+import type { NowNext, Source } from '../../live/records'
 import type { PlaybackController } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
@@ -71,27 +71,36 @@ export function createStreams(ports: StreamsPorts) {
     return thenAnswer(view.listings('live', item.descriptor.url), listings => listings.length > 0)
   }
 
-  /** Programmes, and what can be caught up on, of a channel that the current source lists. */
-  function askAboutChannel(item: PlayItem): void {
+  /** Asks the provider about the playing channel, if it is one that the current source lists. */
+  function whenListed(
+    item: PlayItem,
+    ask: (source: Source, channelId: string, isCurrent: () => boolean) => void,
+  ): void {
     const { source } = current()
     const { channelId } = item
     if (!channelId || !source) return
     const of = stream
     const isCurrent = () => of === stream && current().source === source
-    const ask = (listed: boolean) => {
-      if (!listed || !isCurrent()) return
+    const listed = isListed(item)
+    const askIf = (isThere: boolean) => {
+      if (isThere && isCurrent()) ask(source, channelId, isCurrent)
+    }
+    // The name of the programme stands in the first picture when it is known.
+    const known = answerNow(listed)
+    if (known) askIf(known.value)
+    else listed.then(askIf, () => {})
+  }
+
+  /** Programmes, and what can be caught up on. */
+  function askAboutChannel(item: PlayItem): void {
+    whenListed(item, (source, channelId, isCurrent) => {
       store.setState({ playingNowNext: onAir(channelId) ?? null })
       askNowNext()
       loader.loadCatchUp(source, channelId).then(
         catchUpProgrammes => isCurrent() && store.setState({ catchUpProgrammes }),
         () => isCurrent() && store.setState({ catchUpProgrammes: [] }),
       )
-    }
-    const listed = isListed(item)
-    // The name of the programme stands in the first picture when it is known.
-    const known = answerNow(listed)
-    if (known) ask(known.value)
-    else listed.then(ask, () => {})
+    })
   }
 
   function askNowNext(): void {
@@ -119,7 +128,7 @@ export function createStreams(ports: StreamsPorts) {
     askNowNext: () => {
       const { playingItem, playingNowNext } = current()
       if (playingItem && playingNowNext) askNowNext()
-      else if (playingItem) askAboutChannel(playingItem)
+      else if (playingItem) whenListed(playingItem, askNowNext)
     },
 
     start(item: PlayItem, mode: PlayMode, descriptor: PlaybackDescriptor, quiet: boolean): void {
