@@ -42,6 +42,10 @@ import { openTestDatabase } from './catalogDatabase'
 import { handClock } from './handClock'
 import { mediaAtHand, type ServerAtHand } from './mediaAtHand'
 
+// Long work lets the remote through whenever a few real milliseconds are over. On a busy machine that comes earlier, and a
+// test would look before the work is done.
+TIMER_TURNS.now = () => 0
+
 export const HOUSEHOLD: ActiveBootstrap = { status: 'active', branding: {}, profiles: [], assignedSources: [] }
 
 export function xtream(name: string): Source {
