@@ -101,8 +101,8 @@ export function createRoot(services: Services) {
   const loginQuestion = createLoginQuestion({ ...ports, panel })
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
-  const dvr = createRecorder(ports)
-  const recording = createRecording({ ...ports, dvr, player, viewer, guide })
+  const dvr = createRecorder({ ...ports, viewer })
+  const recording = createRecording({ ...ports, dvr, player, guide })
   const pairing = createPairing({
     ...ports,
     player,

@@ -132,19 +132,30 @@ test('a child is not told the names of what is for adults', async () => {
   expect(viewerNotice(tv.state())).toBeNull()
 })
 
-test('a recording that was deleted is no longer offered to be watched on', async () => {
+test('a recording that was deleted is no longer offered to anybody', async () => {
   const tv = await television({
     settings: RECORDS,
     prepare({ services }) {
       services.recorder.deleteRecording = async () => {}
     },
   })
+  const profiles = ['ann', 'ben'].map(id => ({ id, name: id, kids: false, pinSet: false }))
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source], profiles })
+  await tv.clock.forward(61_000)
   const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
   const film = { ...facts, title: 'Film', status: 'finished', playbackUrl: 'http://r/1' } as const
-  tv.root.recording.play(film)
-  await tv.clock.forward(0)
-  expect(tv.state().recents).toMatchObject([{ name: 'Film' }])
+  const recentsOf = async (id: string) => {
+    tv.root.profiles.select(id)
+    await tv.clock.forward(100)
+    return tv.state().recents.map(({ name }) => name)
+  }
+  for (const { id } of profiles) {
+    await recentsOf(id)
+    tv.root.recording.play(film)
+    await tv.clock.forward(0)
+    expect(await recentsOf(id)).toEqual(['Film'])
+  }
   tv.root.recording.remove(film)
   await tv.clock.forward(0)
-  expect(tv.state().recents).toEqual([])
+  expect([await recentsOf('ben'), await recentsOf('ann')]).toEqual([[], []])
 })

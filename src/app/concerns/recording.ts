@@ -26,11 +26,20 @@ import type { Viewer } from './viewer'
 
 const HOUR_MS = 3_600_000
 
-type RecorderPorts = Pick<Services, 'clock' | 'life' | 'recorder' | 'secret' | 'telemetry'> & { store: AppStore }
+type RecorderPorts = Pick<Services, 'clock' | 'life' | 'recorder' | 'secret' | 'telemetry'> & {
+  store: AppStore
+  viewer: Pick<Viewer, 'dropRecent'>
+}
 
-export function createRecorder({ store, clock, life, recorder, secret, telemetry }: RecorderPorts) {
+export function createRecorder({ store, clock, life, recorder, secret, telemetry, viewer }: RecorderPorts) {
   return createDvrController({
-    engine: recorder,
+    engine: {
+      ...recorder,
+      async deleteRecording(storage, recording) {
+        await recorder.deleteRecording(storage, recording)
+        await viewer.dropRecent(recording.playbackUrl)
+      },
+    },
     settings: createJsonDvrSettings(secret('dvr-settings')),
     schedules: createJsonDvrSchedules(secret('dvr-schedules')),
     clock,
@@ -44,13 +53,12 @@ type Ports = {
   store: AppStore
   dvr: DvrController
   player: Pick<Player, 'play'>
-  viewer: Pick<Viewer, 'dropRecent'>
   guide: Pick<GuideConcern, 'storedProgrammes'>
   clock: Pick<Clock, 'now'>
   telemetry: Pick<Telemetry, 'failure'>
 }
 
-export function createRecording({ store, dvr, player, viewer, guide, clock, telemetry }: Ports) {
+export function createRecording({ store, dvr, player, guide, clock, telemetry }: Ports) {
   const current = () => store.getState()
   const open = (recordingSheet: RecordingSheet) => store.setState({ recordingSheet })
 
@@ -69,12 +77,6 @@ export function createRecording({ store, dvr, player, viewer, guide, clock, tele
   /** Nobody waits for these. What was asked for holds until the app ends, even if it could not be written. */
   function trying(change: Promise<unknown>): void {
     change.catch(error => telemetry.failure('recording', error))
-  }
-
-  async function remove(recording: DvrRecording): Promise<void> {
-    await dvr.deleteRecording(recording)
-    const isLeft = dvr.recordings.getState().some(({ id }) => id === recording.id)
-    if (!isLeft) await viewer.dropRecent(recording.playbackUrl)
   }
 
   function play(recording: DvrRecording, resumeMs?: number): void {
@@ -138,7 +140,7 @@ export function createRecording({ store, dvr, player, viewer, guide, clock, tele
     dismiss: (id: string) => trying(dvr.dismissFailedSchedule(id)),
     dismissAll: () => trying(dvr.clearFailedSchedules()),
     stop: (recordingId: string) => trying(dvr.stopRecording(recordingId)),
-    remove: (recording: DvrRecording) => trying(remove(recording)),
+    remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
     refresh: () => trying(dvr.refreshRecordings()),
 
     play: (recording: DvrRecording) => play(recording),

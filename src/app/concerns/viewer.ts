@@ -21,6 +21,7 @@ import { createInMemorySportsSettings, createJsonSportsSettings, type SportsSett
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { profilesOf } from '../state/derived/device'
 import { lockedView } from '../state/derived/shown'
 import { NOTHING, step } from '../step'
 
@@ -133,11 +134,13 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       }
     },
 
-    /** It is gone for good, and would only fail. */
+    /** It is gone for good, for every viewer, and would only fail. */
     async dropRecent(url: string): Promise<void> {
-      const of = recents
-      await of.remove(url).catch(ignored)
-      await showRecents(of).catch(ignored)
+      const { profileId } = store.getState()
+      const others = profilesOf(store.getState()).filter(({ id }) => id !== profileId)
+      const all = [recents, ...others.map(({ id }) => createJsonRecents(secret(`recents:${id}`)))]
+      await Promise.all(all.map(each => each.remove(url).catch(ignored)))
+      await showRecents(recents).catch(ignored)
     },
 
     /** The language may have been chosen over the picture since. */
