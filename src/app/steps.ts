@@ -32,7 +32,7 @@ import { END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
-import { END_FOR_FORMER_VIEWER } from './concerns/profiles'
+import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
 import { FIND_SERIES, RUN_RECORDER } from './concerns/recording'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
@@ -105,6 +105,7 @@ export const STEPS: readonly Step[] = [
   READ_VIEWER,
   CHOOSE_VIEWER,
   END_FOR_FORMER_VIEWER,
+  END_WHAT_WAS_LOCKED,
   END_MULTIVIEW_OF_FORMER_VIEWER,
   READ_PERSONAL_SOURCES,
   CHOOSE_SOURCE,

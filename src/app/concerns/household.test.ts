@@ -274,6 +274,17 @@ test('hidden for one viewer, locked for all, on every television', async () => {
   expect(again.seen()).toEqual(['News (locked)', 'Sports (locked)'])
 })
 
+test('a lock reaches the other television within the hour, and ends what a child watches there', async () => {
+  const home = household([ANN, KIM])
+  const [one, other] = [await television(home, 'ann'), await television(home, 'kim')]
+  other.root.player.play(itemOf('news'))
+  one.root.controls.lockFromMenu('News', true)
+  await one.clock.forward(1500)
+  await other.clock.forward(3_600_000)
+  expect(other.seen()).toEqual(['Sports'])
+  expect(other.playing()).toBeNull()
+})
+
 test('edits in a row travel once, and those made under way once more', async () => {
   const home = household([ANN])
   const { putCategoryControls } = home.client

@@ -7,8 +7,9 @@ import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
 import { controlledView } from '../state/derived/shown'
-import { adultUnlocked, currentProfile, isKids } from '../state/derived/viewer'
+import { adultUnlocked, currentProfile, guarded, isKids } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
+import { NO_SHEETS } from '../state/recording'
 import { step } from '../step'
 import type { Pairing } from './pairing'
 
@@ -59,6 +60,16 @@ export function createProfiles(ports: ProfilesPorts) {
     })
   }
 
+  /** Stops what plays if the viewer could not have started it. */
+  async function endForbidden(): Promise<void> {
+    const { playingItem, playback, view } = current()
+    const controlled = controlledView(current())
+    if (playback.status !== 'playing' || !playingItem || !view || !controlled || !isActive(current())) return
+    const [item] = await keptItems(view, controlled, [playingItem]).catch(() => [])
+    if (current().playingItem !== playingItem) return
+    if (!item || (item.adult && (isKids(current()) || !adultUnlocked(current())))) player.stop()
+  }
+
   return {
     switchTo,
 
@@ -91,17 +102,21 @@ export function createProfiles(ports: ProfilesPorts) {
     forget: () => store.setState({ profileSwitch: null }),
 
     /** What was open or playing for the last viewer is not for this one. */
-    async endForFormer(): Promise<void> {
-      const state = current()
-      const { profileSwitch, playingItem, playback, view } = state
-      const isSwitched = profileSwitch?.profileId === currentProfile(state)?.id
-      store.setState({ pinQuestion: null, categorySheet: null, ...(!isSwitched && { profileSwitch: null }) })
-      const controlled = controlledView(state)
-      if (playback.status !== 'playing' || !playingItem || !view || !controlled || !isActive(state)) return
-      const [item] = await keptItems(view, controlled, [playingItem]).catch(() => [])
-      if (current().playingItem !== playingItem) return
-      if (!item || (item.adult && (isKids(current()) || !adultUnlocked(current())))) player.stop()
+    endForFormer(): void {
+      const { profileSwitch } = current()
+      const isSwitched = profileSwitch?.profileId === currentProfile(current())?.id
+      store.setState({
+        pinQuestion: null,
+        categorySheet: null,
+        gameChoice: null,
+        resumeOffer: null,
+        ...NO_SHEETS,
+        ...(!isSwitched && { profileSwitch: null }),
+      })
+      void endForbidden()
     },
+
+    endForbidden,
   }
 }
 
@@ -110,7 +125,16 @@ export type Profiles = ReturnType<typeof createProfiles>
 export const END_FOR_FORMER_VIEWER = step(
   'end what was open for another viewer',
   state => [currentProfile(state)?.id, isKids(state)],
-  ({ profiles }) => void profiles.endForFormer(),
+  ({ profiles }) => profiles.endForFormer(),
+)
+
+export const END_WHAT_WAS_LOCKED = step(
+  'end what another television locked',
+  state => [guarded(state) && controlledView(state)],
+  ({ store, profiles }) => {
+    // Whoever isn't guarded was asked for the PIN, or watched before the lock, and may see it to its end.
+    if (guarded(store.getState())) void profiles.endForbidden()
+  },
 )
 
 function ignored(): void {}

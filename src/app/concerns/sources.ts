@@ -33,7 +33,7 @@ export type SourcesPorts = {
   chosenSource: ChosenSource
   personalSources: PersonalSources
   guide: GuideConcern
-  controls: Pick<ControlsConcern, 'prepare' | 'of'>
+  controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull'>
   clock: Clock
   life: Life
 }
@@ -261,7 +261,11 @@ export function createSources(ports: SourcesPorts) {
       await chosenSource.clear().catch(ignored)
     },
 
-    check: () => refreshing.check(),
+    check(): void {
+      refreshing.check()
+      // Channels keep for hours. What was locked on another television of the household can't wait that long.
+      controls.pull()
+    },
     /** Loads channels and guide anew, also over a full screen. */
     refreshNow: () => refreshing.now(),
     stopRefreshing: () => refreshing.stop(),
