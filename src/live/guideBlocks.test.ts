@@ -41,7 +41,9 @@ function createFiles({ append = true, remove = true }: Abilities = {}) {
       },
     }),
   }
-  const names = () => [...texts].filter(([, text]) => text !== '').map(([key]) => key.replace(HEADER, ''))
+  /** Without the notes on what may have to be removed. */
+  const names = () =>
+    [...texts].flatMap(([key, text]) => (text === '' || key === `${HEADER}:open` ? [] : [key.replace(HEADER, '')]))
   return { files, texts, failing, names }
 }
 
@@ -171,6 +173,26 @@ test('a run that ended right after its guide became current keeps it', async () 
   await writer?.abandon()
   await nextRun.begin(source)?.abandon()
   expect(await shown(nextRun, 0, 12)).toEqual({ 1: 'Kept', 2: 'Kept' })
+})
+
+test('a guide whose header was damaged leaves no files behind', async () => {
+  const { files, texts, names } = createFiles()
+  await save(storeOver(files), [['a', 'Lost', 1, 2]])
+  texts.set(HEADER, '{"fetchedAtMs":')
+  const nextRun = storeOver(files)
+  await save(nextRun, [['a', 'New', 13, 14]])
+  expect(names()).toHaveLength(2)
+  expect(await shown(nextRun, 12, 24)).toEqual({ 1: 'New', 2: 'New' })
+})
+
+test('a dropped guide leaves no file behind, and the next one is kept', async () => {
+  const { files, names, texts } = createFiles()
+  const store = storeOver(files)
+  await save(store, [['a', 'Old', 1, 2]])
+  await store.drop(source)
+  expect([...texts.keys()]).toEqual([])
+  await save(store, [['a', 'New', 1, 2]])
+  expect(names()).toHaveLength(2)
 })
 
 test('holds the reader back while the files are slow', async () => {

@@ -41,6 +41,8 @@ export type GuideStore = {
   begin(source: Source): GuideWriter | null
   header(source: Source): Promise<GuideBlockHeader | null>
   read(source: Source, channels: readonly GuideChannel[], window: TimeRange): Promise<Guide | null>
+  /** Frees the room of a guide that nobody will read any more. Never fails. */
+  drop(source: Source): Promise<void>
 }
 
 export function createBlockGuideStore(
@@ -53,12 +55,14 @@ export function createBlockGuideStore(
   const headerOf = (sourceKey: string) => readHeader(files, sourceKey).catch(() => null)
 
   /** One at a time, or two downloads that end together would each remove files that the other made current. */
-  function swapHeader(sourceKey: string, header: GuideBlockHeader): Promise<void> {
+  function swapHeader(sourceKey: string, header: GuideBlockHeader | null): Promise<void> {
     const swap = async () => {
       const old = await headerOf(sourceKey)
-      await files.write(headerKey(sourceKey), JSON.stringify(header))
-      if (old && old.generation !== header.generation) {
+      if (header) await files.write(headerKey(sourceKey), JSON.stringify(header))
+      else await removeFile(files, headerKey(sourceKey))
+      if (old && old.generation !== header?.generation) {
         for (const block of old.blocks) await removeFile(files, blockKey(sourceKey, old.generation, block))
+        await leftovers.removed(sourceKey, old.generation)
       }
       await removeFile(files, legacyKey(sourceKey))
     }
@@ -129,7 +133,6 @@ export function createBlockGuideStore(
         if (failure) throw failure
         const blocks = [...pending.keys()].sort((a, b) => a - b)
         await swapHeader(sourceKey, { fetchedAtMs, window, generation, blocks })
-        await leftovers.closed(sourceKey, generation)
       },
 
       async abandon() {
@@ -138,7 +141,7 @@ export function createBlockGuideStore(
         failure ??= new Error('abandoned')
         await queue
         for (const block of blocks) await removeFile(files, blockKey(sourceKey, generation, block))
-        if (queue) await leftovers.closed(sourceKey, generation)
+        if (queue) await leftovers.removed(sourceKey, generation)
       },
     }
   }
@@ -170,6 +173,11 @@ export function createBlockGuideStore(
         await reader.take(text)
       }
       return guideOf(header, reader.programmes, channels, window, slices)
+    },
+
+    async drop(source) {
+      const sourceKey = guideSourceKey(source)
+      if (sourceKey !== null) await swapHeader(sourceKey, null)
     },
   }
 }
@@ -313,6 +321,9 @@ export function createInMemoryGuideStore(): GuideStore {
     async read(source, channels, window) {
       const held = heldOf(source)
       return held ? guideOf(held, held.programmes, channels, window, createSlices(TIMER_TURNS, CLOCK_EVERY)) : null
+    },
+    async drop(source) {
+      guides.delete(guideSourceKey(source) ?? '')
     },
   }
 }

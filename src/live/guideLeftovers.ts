@@ -1,5 +1,6 @@
-// An app that stops in the middle of a guide download leaves up to some hundred megabytes that no header names. So each
-// download under way is written down, and the next run removes what the last one did not get to.
+// An app that stops in the middle of a guide download leaves up to some hundred megabytes that no header names, and so
+// does a header that was damaged. So each download that has files is written down, and the next run removes those that
+// are no guide.
 
 import type { NativeFileStore } from '../platform/ports/fileStore'
 import { blockKey, GUIDE_BLOCK_MS, headerKey, readHeader, removeFile } from './guideHeader'
@@ -7,7 +8,6 @@ import { blockKey, GUIDE_BLOCK_MS, headerKey, readHeader, removeFile } from './g
 export function createGuideLeftovers(files: NativeFileStore) {
   /** Of this run, whose writers look after their own files. */
   const begun = new Set<string>()
-  const open = new Map<string, string[]>()
   let last: Promise<unknown> = Promise.resolve()
 
   function inTurn(step: () => Promise<void>): Promise<void> {
@@ -16,14 +16,12 @@ export function createGuideLeftovers(files: NativeFileStore) {
     return last as Promise<void>
   }
 
-  async function ofLastRun(sourceKey: string): Promise<string[]> {
-    const ids = ((await files.read(openKey(sourceKey))) ?? '').split('\n')
-    return ids.filter(id => id && !begun.has(id))
+  async function noted(sourceKey: string): Promise<string[]> {
+    return ((await files.read(notesKey(sourceKey))) ?? '').split('\n').filter(id => id !== '')
   }
 
-  async function note(sourceKey: string, left: string[]): Promise<void> {
-    const ids = [...left, ...(open.get(sourceKey) ?? [])]
-    const key = openKey(sourceKey)
+  async function note(sourceKey: string, ids: readonly string[]): Promise<void> {
+    const key = notesKey(sourceKey)
     await (ids.length > 0 ? files.write(key, ids.join('\n')) : removeFile(files, key))
   }
 
@@ -35,29 +33,28 @@ export function createGuideLeftovers(files: NativeFileStore) {
     /** Before a download's first write. */
     opened: (sourceKey: string, generation: string) =>
       inTurn(async () => {
-        open.set(sourceKey, [...(open.get(sourceKey) ?? []), generation])
-        const left = await ofLastRun(sourceKey)
-        await note(sourceKey, left)
-        if (left.length === 0) return
-        // The last run may have ended after making its guide current and before crossing it off.
+        const ids = await noted(sourceKey)
+        await note(sourceKey, [...ids, generation])
         const current = (await readHeader(files, sourceKey))?.generation
-        for (const id of left) if (id !== current) await sweep(files, sourceKey, id)
-        await note(sourceKey, [])
+        const left = ids.filter(id => !begun.has(id) && id !== current)
+        if (left.length === 0) return
+        for (const id of left) await sweep(files, sourceKey, id)
+        await note(sourceKey, [...ids.filter(id => !left.includes(id)), generation])
       }),
 
-    /** Once its files are current or gone. */
-    closed: (sourceKey: string, generation: string) =>
+    /** Its files are gone. */
+    removed: (sourceKey: string, generation: string) =>
       inTurn(async () => {
-        open.set(
+        const ids = await noted(sourceKey)
+        await note(
           sourceKey,
-          (open.get(sourceKey) ?? []).filter(id => id !== generation),
+          ids.filter(id => id !== generation),
         )
-        await note(sourceKey, await ofLastRun(sourceKey))
       }),
   }
 }
 
-const openKey = (sourceKey: string) => `${headerKey(sourceKey)}:open`
+const notesKey = (sourceKey: string) => `${headerKey(sourceKey)}:open`
 
 /** A generation's id begins with the time of its download, and a guide reaches a week from there. */
 const BLOCKS_BEFORE = 1

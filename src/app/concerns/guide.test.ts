@@ -45,7 +45,12 @@ function household() {
   const view = { guideChannels: () => answered([{ id: '7', guideId: 'seven' }]) } as unknown as CatalogView
   const store = createAppStore({ source: XTREAM, view })
   const writer = { add: vi.fn(), drain: async () => {}, finish: vi.fn(async () => {}), abandon: vi.fn(async () => {}) }
-  const blocks = { begin: () => writer, header: async () => null, read: vi.fn(async (): Promise<Guide | null> => null) }
+  const blocks = {
+    begin: () => writer,
+    header: async () => null,
+    read: vi.fn(async (): Promise<Guide | null> => null),
+    async drop() {},
+  }
   const loader = {
     loadGuide: vi.fn(async (_s, _c, window: TimeRange, _p, options): Promise<Guide> => {
       options?.spill('seven', show('News', 1, 2))

@@ -159,6 +159,8 @@ export function createGuide({ store, loader, guideBlocks, guideDays, clock }: Gu
       generation += 1
     },
 
+    drop: (source: Source) => guideBlocks.drop(source),
+
     elapsedSinceAttempt: () => clock.elapsed() - lastAttempt,
 
     readDays,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage, xtream } from '../../../test/rootAtHand'
 import { catalogStoreKey } from '../../catalog/load'
-import { SourceError } from '../../live/records'
+import { type Source, SourceError } from '../../live/records'
 import { codePending, tvClaim, tvLink } from '../state/derived/device'
 
 const own = xtream('own')
@@ -44,6 +44,20 @@ test('it goes at the next start where no other was opened', async () => {
   expect(next.store.getState()).toMatchObject({ view: null, choosing: true })
   await next.clock.forward(0)
   expect(await kept(storage)).toBe(false)
+})
+
+test.each([
+  { what: 'a removed source takes its guide along', password: undefined, isKept: false },
+  { what: 'the same login with a new password goes on with the guide', password: 'new', isKept: true },
+])('$what', async ({ password, isKept }) => {
+  const storage = stored()
+  const tv = await watching(storage)
+  await storage.guides.begin(own)?.finish({ fetchedAtMs: 0, window: { fromMs: 0, toMs: 1 } })
+  if (password) await tv.root.settings.connect({ ...own, password } as Source)
+  else await tv.root.settings.openSource(provider)
+  await tv.root.settings.removeSource('mine')
+  await tv.clock.forward(0)
+  expect((await storage.guides.header(own)) !== null).toBe(isKept)
 })
 
 test('a source that doesn’t open leaves everything as it was, with the reason above the sources', async () => {

@@ -2,7 +2,8 @@
 
 import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
-import { type ChosenSource, offeredSource, type PersonalSources, sameSource } from '../../household/sources'
+import { favoriteSourceKey } from '../../household/favorites'
+import { type ChosenSource, type PersonalSources, sameSource } from '../../household/sources'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
@@ -93,8 +94,12 @@ export function createSources(ports: SourcesPorts) {
     // A list that can't be read may well hold it.
     const own = await personalSources.list().catch(() => null)
     const { bootstrap, source: shown } = current()
-    if (!own || bootstrap?.status !== 'active' || (shown && sameSource(shown, source))) return
-    if (!offeredSource(source, bootstrap.assignedSources, own, [])) await catalogs.drop(source)
+    if (!own || bootstrap?.status !== 'active') return
+    const used = [...bootstrap.assignedSources, ...own.map(entry => entry.source), ...(shown ? [shown] : [])]
+    if (used.some(other => sameSource(other, source))) return
+    // A login with a new password goes on with the guide of the old one.
+    const hasHeir = used.some(other => favoriteSourceKey(other) === favoriteSourceKey(source))
+    await Promise.all([catalogs.drop(source), hasHeir ? undefined : guide.drop(source)])
   }
 
   async function readPersonal(): Promise<void> {
@@ -255,6 +260,8 @@ export function createSources(ports: SourcesPorts) {
     cancel,
 
     async forget(): Promise<void> {
+      const { source } = current()
+      if (source) void guide.drop(source)
       cancel()
       store.setState(NO_SOURCE)
       void catalogs.drop(null)
