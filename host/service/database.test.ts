@@ -130,6 +130,8 @@ test('a service killed while it writes has kept all that it reported as written'
     for (let at = 1; ; at++) {
       await write(at)
       reported[kind] = at
+      // In the middle of the others' writes, however slow the machine is.
+      if (Math.min(...Object.values(reported)) > 5) service.kill('SIGKILL')
     }
   }
   const file = 'x'.repeat(100_000)
@@ -149,9 +151,7 @@ test('a service killed while it writes has kept all that it reported as written'
     writeOn('file', at => link.call('FileCacheModule.write', ['guide', `${at}:${file}`])),
     writeOn('lines', at => link.call('FileCacheModule.appendKey', ['lines', `${at}\n`])),
   ]
-  setTimeout(() => service.kill('SIGKILL'), 700)
   await Promise.allSettled(writers)
-  expect(Math.min(...Object.values(reported))).toBeGreaterThan(5)
 
   await open()
   const [[rows, last] = []] = (await database.all("SELECT count(*), max(v) FROM t WHERE v <> 'before'", [], '')).rows

@@ -5,14 +5,13 @@ import type { Channel, Lineup } from './lineup'
 
 const ORDERS = ['binge', 'random'] as const
 
-export type LineupStore = ReturnType<typeof createJsonLineupStore>
+export type LineupStore = Pick<ReturnType<typeof createJsonLineupStore>, 'get' | 'load' | 'set'>
 
 export function createJsonLineupStore(files: KeyedTextPort) {
   // Half a lineup would be taken for the viewer's own, and what it lacks for channels that they removed.
-  const { get, load, set } = createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
+  return createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
     isLineup(stored) ? stored : null,
   )
-  return { get, load, set: (lineup: Lineup) => set(lineup) }
 }
 
 function isLineup(value: unknown): value is Lineup {

@@ -38,6 +38,7 @@ export function createJsonPersonalSources(port: TextPort) {
     async remove(id: string): Promise<void> {
       await change(stored => (stored.some(entry => entry.id === id) ? stored.filter(entry => entry.id !== id) : stored))
     },
+    clear: () => change(() => []),
   }
 }
 

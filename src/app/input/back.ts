@@ -36,6 +36,9 @@ const isPlaying = (state: AppState) => state.playback.status === 'playing'
 const isTrailer = (state: AppState) => state.playingItem?.descriptor.trailer === true
 
 const BACK_RULES: readonly BackRule[] = [
+  ['the entry of a setup code', () => true, root => root.layerBacks.press('setup-code')],
+  ['the change to another viewer', state => state.profileSwitch !== null, () => true],
+  ['the question for a PIN', state => state.pinQuestion !== null, root => did(root.pins.close)],
   [
     'the choice of a folder for recordings',
     state => state.storageSetup !== null,
@@ -46,9 +49,6 @@ const BACK_RULES: readonly BackRule[] = [
     state => state.recordingSheet !== null,
     root => root.layerBacks.press('recording') || did(root.recording.closeSheet),
   ],
-  ['the entry of a setup code', () => true, root => root.layerBacks.press('setup-code')],
-  ['the change to another viewer', state => state.profileSwitch !== null, () => true],
-  ['the question for a PIN', state => state.pinQuestion !== null, root => did(root.pins.close)],
   ['the sheets about categories', state => state.categorySheet !== null, root => did(root.controls.closeSheet)],
   ['the login question', state => prompt(state) === 'login', root => did(root.loginQuestion.dismiss)],
   ['the offered update', state => prompt(state) === 'update', root => did(root.updates.later)],

@@ -75,7 +75,10 @@ function Unlink({ onUnlink }: Pick<ThisTvSection, 'onUnlink'>) {
   }
   const isBusy = step === 'unlinking'
   return (
-    <Question title={`Unlink ${thisDevice}?`} line="To watch here again, somebody has to type a new code.">
+    <Question
+      title={`Unlink ${thisDevice}?`}
+      line="To watch here again, type a new code. Another household won’t find your sources and logins."
+    >
       <TextButton
         ref={keep}
         small
