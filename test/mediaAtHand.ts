@@ -108,10 +108,6 @@ export function mediaAtHand(servers: ServerAtHand[], pageItems = PAGE_ITEMS) {
     async report(connectionId: string, id: string) {
       await ask('report', connectionId, id)
     },
-    async disconnect(connectionId: string) {
-      const at = servers.findIndex(({ id }) => id === connectionId)
-      if (at >= 0) servers.splice(at, 1)
-    },
     watch: () => () => {},
     signArtwork: async () => (url: string) => url,
     imageHeaders: async () => ({}),

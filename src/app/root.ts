@@ -12,7 +12,6 @@ import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGames } from './concerns/games'
 import { createGuide } from './concerns/guide'
-import { createHousehold } from './concerns/household'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createMedia } from './concerns/media'
 import { createMediaSetup } from './concerns/mediaSetup'
@@ -104,13 +103,8 @@ export function createRoot(services: Services) {
   const updates = createUpdates(ports)
   const dvr = createRecorder({ ...ports, viewer })
   const recording = createRecording({ ...ports, dvr, player, guide })
-  const household = createHousehold({
-    ...ports,
-    belongings: [sources.forgetPersonal, viewer.forgetFavorites, media.forgetLogins, channels.forgetLineup, dvr.forget],
-  })
   const pairing = createPairing({
     ...ports,
-    household,
     player,
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})

@@ -6,7 +6,7 @@ import type { Lineup } from './lineup'
 import type { LineupStore } from './lineupStore'
 
 export function createDemoLineupStore(today: () => Date = () => new Date()): LineupStore {
-  let held: Lineup | null = null
+  let held: Lineup | undefined
   const get = async () => {
     held ??= demoLineup(today())
     return held

@@ -5,13 +5,14 @@ import type { Channel, Lineup } from './lineup'
 
 const ORDERS = ['binge', 'random'] as const
 
-export type LineupStore = Pick<ReturnType<typeof createJsonLineupStore>, 'get' | 'load' | 'set'>
+export type LineupStore = ReturnType<typeof createJsonLineupStore>
 
 export function createJsonLineupStore(files: KeyedTextPort) {
   // Half a lineup would be taken for the viewer's own, and what it lacks for channels that they removed.
-  return createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
+  const { get, load, set } = createEnvelopeStore<Lineup>(files, 'my-channels-lineup', 'lineup', stored =>
     isLineup(stored) ? stored : null,
   )
+  return { get, load, set: (lineup: Lineup) => set(lineup) }
 }
 
 function isLineup(value: unknown): value is Lineup {

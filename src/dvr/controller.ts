@@ -7,16 +7,7 @@ import { byStart, scheduleOf, withChanges, withNewTry, withoutFailed } from './e
 import type { DvrEngine } from './engine'
 import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
-import {
-  DEFAULT_DVR_SETTINGS,
-  type DvrEvent,
-  type DvrRecording,
-  type DvrSchedule,
-  type DvrScheduleChanges,
-  type DvrScheduleRequest,
-  type DvrStorage,
-} from './records'
-
+import type { DvrEvent, DvrRecording, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrStorage } from './records'
 import { effectiveWindow, isPending, pickPruneCandidates, recordingFileName } from './rules'
 import { withoutPast, withoutSchedule, withSeriesAirings } from './series'
 import {
@@ -410,14 +401,6 @@ export function createDvrController(ports: DvrPorts) {
         stopRetry()
         stopLooking()
       }
-    },
-
-    /** Whoever comes next has other channels and other disks. What was recorded stays where it lies. */
-    async forget(): Promise<void> {
-      await read.opened
-      for (const { recordingId } of current().schedules) if (recordingId) void stopRecording(recordingId)
-      await change(() => [])
-      await storageCalls.saveSettings(DEFAULT_DVR_SETTINGS)
     },
 
     dismissNotice(): void {

@@ -53,7 +53,6 @@ export function createJsonFavorites(port: TextPort) {
         // Every start asks for this. What says the same already, or can't be understood, is left as it lies.
         return JSON.stringify(current) === JSON.stringify(stored) ? stored : current
       }),
-    clear: () => change(() => []),
   }
 }
 

@@ -38,7 +38,6 @@ export function createJsonPersonalSources(port: TextPort) {
     async remove(id: string): Promise<void> {
       await change(stored => (stored.some(entry => entry.id === id) ? stored.filter(entry => entry.id !== id) : stored))
     },
-    clear: () => change(() => []),
   }
 }
 

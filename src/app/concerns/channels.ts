@@ -163,13 +163,6 @@ export function createChannels(ports: ChannelsPorts) {
       if (programming && !schedulesHold(programming, clock.now())) void refresh()
     },
 
-    /** Its channels are made of the household's own libraries. */
-    forgetLineup: () =>
-      inTurn(async () => {
-        await channelSources.household.lineups.set(null)
-        store.setState({ lineup: null, programming: null })
-      }),
-
     forget: () => store.setState({ lineupEditor: null, channelBuild: null }),
   }
 }

@@ -2,9 +2,8 @@
 
 import { expect, test } from 'vitest'
 import { settled } from '../../../test/handClock'
-import { libraryAtHand, serverAtHand } from '../../../test/mediaAtHand'
-import { createStorage, HOUSEHOLD, rootAtHand, type Storage, xtream } from '../../../test/rootAtHand'
-import type { ActiveBootstrap, DeviceClient, Profile } from '../../device/client'
+import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
+import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
 import { makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
@@ -344,39 +343,4 @@ test('favourites and recents from before a lock ask for the PIN too', async () =
   tv.root.viewer.hideAdult(true)
   await settled()
   expect([viewerFavorites(tv.state()), viewerRecents(tv.state())]).toEqual([[], []])
-})
-
-test.each<{ next: string; household: Partial<ActiveBootstrap>; finds: boolean }>([
-  { next: 'another household', household: { account: { id: 'other' }, profiles: [KIM] }, finds: false },
-  { next: 'another customer of the provider', household: { profiles: [KIM] }, finds: false },
-  { next: 'the same account', household: { account: { id: 'ours' }, profiles: [KIM] }, finds: true },
-  { next: 'the same viewers, on an account of their own', household: { profiles: [BEN, KIM] }, finds: true },
-])('an unlinked television keeps its logins for its own household: $next', async ({ household, finds }) => {
-  const own = xtream('own')
-  const timer = {
-    ...{ id: 'timer', sourceId: 'own', channelId: '1', channelName: 'One', streamUrl: 'http://own.example/1' },
-    ...{ title: 'News', startMs: 1e15, endMs: 2e15, padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null },
-    ...{ status: 'scheduled', createdAtMs: 0 },
-  }
-  const storage = createStorage({
-    'device-id': '"tv"',
-    list: JSON.stringify([{ id: 'mine', source: own }]),
-    favorites: JSON.stringify([{ sourceKey: 'own', itemId: '1', name: 'One', kind: 'live' }]),
-    'dvr-settings': JSON.stringify({ enabled: true, storage: { kind: 'local', path: '/videos' } }),
-    'dvr-schedules': JSON.stringify([timer]),
-  })
-  const tv = rootAtHand(storage, [serverAtHand('plex:ours', [libraryAtHand('films')])])
-  tv.world.bootstrap = () => ({ ...HOUSEHOLD, account: { id: 'ours' }, profiles: [BEN] })
-  await tv.clock.forward(0)
-  tv.services.deviceClient.createSession = async () => ({ deviceId: 'again', code: 'NEW', expiresAt: 1e15 })
-  tv.world.bootstrap = () => ({ status: 'unpaired' })
-  await tv.root.pairing.unlink()
-  tv.world.bootstrap = () => ({ ...HOUSEHOLD, ...household })
-  await tv.clock.forward(4000)
-
-  const { bootstrap, personalSources, favorites, dvr } = tv.store.getState()
-  expect(bootstrap?.status).toBe('active')
-  const found = [personalSources, favorites, dvr.schedules, await tv.services.mediaClient.connections()]
-  expect(found.map(({ length }) => length)).toEqual(finds ? [1, 1, 1, 1] : [0, 0, 0, 0])
-  expect(dvr.settings.storage !== null).toBe(finds)
 })

@@ -21,7 +21,6 @@ import {
 } from '../../media/stored/load'
 import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
 import type { Clock, Life, Stop } from '../ports'
-import { soonOr } from '../soonOr'
 import { type AppState, type AppStore, markSteps } from '../state/appState'
 import { isActive } from '../state/derived/device'
 import { hasLibraries, mediaUse } from '../state/derived/media'
@@ -34,7 +33,6 @@ import { whileActive } from '../whileActive'
 
 const POLL_MS = 300_000
 const RETRY_MS = 10_000
-const SIGN_OUT_MS = 1_000
 
 export type MediaPorts = {
   store: AppStore
@@ -182,16 +180,6 @@ export function createMedia(ports: MediaPorts) {
     )
   }
 
-  /** Fails when the server is still there. */
-  async function disconnect(connectionId: string): Promise<void> {
-    await client.disconnect(connectionId)
-    await libraryChoice.set(connectionId, null).catch(() => {})
-    store.setState(({ mediaServers }) => ({
-      mediaServers: mediaServers?.filter(({ id }) => id !== connectionId) ?? null,
-    }))
-    reload()
-  }
-
   return {
     /** Shows and refreshes the libraries until the answered function is called. */
     start(): Stop {
@@ -271,13 +259,14 @@ export function createMedia(ports: MediaPorts) {
 
     reload,
 
-    disconnect,
-
-    async forgetLogins(): Promise<void> {
-      const servers = await client.connections()
-      const leaving = Promise.allSettled(servers.map(({ id }) => disconnect(id)))
-      // The logins go at once. To sign out of a server in another home takes until the request gives up.
-      await soonOr(clock, leaving, SIGN_OUT_MS)
+    /** Fails when the server is still there. */
+    async disconnect(connectionId: string): Promise<void> {
+      await client.disconnect(connectionId)
+      await libraryChoice.set(connectionId, null).catch(() => {})
+      store.setState(({ mediaServers }) => ({
+        mediaServers: mediaServers?.filter(({ id }) => id !== connectionId) ?? null,
+      }))
+      reload()
     },
 
     async readServers(): Promise<void> {

@@ -71,7 +71,6 @@ function television({ storedId = null as string | null, drift = 0 } = {}) {
         seen.stopped += 1
       },
     },
-    household: { arrive: async () => {} },
     async forgetHousehold() {
       seen.forgotten += 1
     },

@@ -10,7 +10,6 @@ import type { Clock, Life, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import { codePending } from '../state/derived/device'
 import { NOTHING, step } from '../step'
-import type { Household } from './household'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
 
@@ -22,7 +21,6 @@ export type PairingPorts = {
   life: Life
   installed?: InstalledApp
   player: { stop(): void }
-  household: Pick<Household, 'arrive'>
   /** Drops all that came from the household this TV belonged to: streams, overlays, sources, kept catalogues. */
   forgetHousehold(): Promise<void>
 }
@@ -113,10 +111,6 @@ export function createPairing(ports: PairingPorts) {
       return showUnreachable()
     }
     if (isOutdated(id, number)) return
-    if (answer.status === 'active') {
-      await ports.household.arrive(id, answer).catch(ignored)
-      if (isOutdated(id, number)) return
-    }
     failed = false
     newestSuccess = number
     await applyBootstrap(id, answer)

@@ -9,7 +9,6 @@ import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
 import type { createSourceSetup } from '../../live/setup'
 import type { Clock, Life } from '../ports'
-import { soonOr } from '../soonOr'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
 import { NO_SOURCE } from '../state/source'
@@ -127,7 +126,7 @@ export function createSources(ports: SourcesPorts) {
       const reading = guide.readHeld(source, view).then(read => {
         held = read
       })
-      await soonOr(clock, reading, GUIDE_PATIENCE_MS)
+      await soonOr(reading, GUIDE_PATIENCE_MS)
       if (signal.aborted) return
       markSteps(store, 'channels', 'guide')
       keptOpened = kept !== null
@@ -139,6 +138,16 @@ export function createSources(ports: SourcesPorts) {
     } finally {
       if (!signal.aborted) opening = false
     }
+  }
+
+  function soonOr(wanted: Promise<void>, ms: number): Promise<void> {
+    return new Promise(resolve => {
+      const stopWaiting = clock.after(ms, resolve)
+      void wanted.then(() => {
+        stopWaiting()
+        resolve()
+      })
+    })
   }
 
   /** Shows the kept guide where it came too late for the opening, and has it replaced when it is old. */
@@ -233,11 +242,6 @@ export function createSources(ports: SourcesPorts) {
     adopt,
     dropUnused,
     readPersonal,
-
-    async forgetPersonal(): Promise<void> {
-      await personalSources.clear()
-      store.setState({ personalSources: [] })
-    },
 
     signal: () => stop.signal,
 

@@ -198,8 +198,6 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       })
     },
 
-    forgetFavorites: () => showFavorites(() => favorites.clear()),
-
     toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
   }
 }

@@ -75,10 +75,7 @@ function Unlink({ onUnlink }: Pick<ThisTvSection, 'onUnlink'>) {
   }
   const isBusy = step === 'unlinking'
   return (
-    <Question
-      title={`Unlink ${thisDevice}?`}
-      line="To watch here again, type a new code. Another household won’t find your sources and logins."
-    >
+    <Question title={`Unlink ${thisDevice}?`} line="To watch here again, somebody has to type a new code.">
       <TextButton
         ref={keep}
         small
