@@ -209,6 +209,25 @@ test('a clock that was two days ahead after boot costs no timer', async () => {
   expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 1])
 })
 
+test('a clock that is a year ahead after boot deletes no recording and brings back no cancelled airing', async () => {
+  const cancelled = timer({ repeat: 'all_episodes', status: 'cancelled', startMs: NOW + HOUR - 365 * DAY })
+  const tv = await recording([cancelled], held => {
+    const facts = { title: 'Film', channelName: 'One', scheduleId: 'x', durationMs: 0, bytes: 1, playbackUrl: '' }
+    held.recordings = [380, 366].map(days => ({
+      ...{ ...facts, id: `${days}`, status: 'finished', startedAtMs: NOW - days * DAY },
+    }))
+  })
+  await tv.dvr.saveSettings({ ...tv.state().settings, keepDays: 7 })
+  await tv.clock.forward(MINUTE)
+  expect([tv.recorder.recordings.length, tv.timers().length]).toEqual([2, 1])
+  tv.clock.correct(-365 * DAY)
+  await tv.clock.forward(HOUR)
+  expect([tv.recorder.recordings.map(({ id }) => id), tv.timers().length]).toEqual([['366'], 1])
+  tv.clock.correct(2 * DAY)
+  await tv.dvr.updateSchedule('', {})
+  expect(tv.timers()).toEqual([])
+})
+
 test('a retry does not wait out the hour by which the clock was set back', async () => {
   const tv = await recording([timer({ startMs: NOW - 2 * HOUR, endMs: NOW + HOUR })], held => {
     held.onStart = () => (held.started.length === 1 ? 'Connection lost' : undefined)

@@ -32,6 +32,8 @@ const TICK_MS = 15_000
 const ORPHAN_GRACE_MS = 15_000
 const NOTICE_MS = 5_500
 const MAX_RETRY_WAIT_MS = 185_000
+/** Televisions correct their clock soon after boot. One that was a year ahead until then must delete nothing for its age. */
+const CLOCK_SETTLES_MS = 10 * 60_000
 /** Secure stores can be locked for a while after the TV has started. */
 const READ_AGAIN_MS = [1_000, 4_000, 15_000] as const
 
@@ -75,6 +77,7 @@ export function createDvrController(ports: DvrPorts) {
   const asked = createGate()
   /** Without a single listing nobody can say that a programme was missed. */
   let knowsRecordings = false
+  let hasSettledClock = false
 
   const makeId = (prefix: string) => {
     ids += 1
@@ -122,7 +125,8 @@ export function createDvrController(ports: DvrPorts) {
   /** Answers after the write. The recorder is told as well, so that it can act while the app is closed. */
   async function change(edit: (schedules: readonly DvrSchedule[]) => readonly DvrSchedule[]): Promise<void> {
     await read.opened
-    const schedules = withoutPast(edit(current().schedules), clock.now())
+    const edited = edit(current().schedules)
+    const schedules = hasSettledClock ? withoutPast(edited, clock.now()) : edited
     if (schedules === current().schedules) return
     set({ schedules })
     await ports.schedules.set(schedules)
@@ -335,7 +339,9 @@ export function createDvrController(ports: DvrPorts) {
   }
 
   async function prune(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
-    const surplus = pickPruneCandidates(list, current().settings, clock.now())
+    const { keepDays, maxStorageGb } = current().settings
+    const limits = { keepDays: hasSettledClock ? keepDays : null, maxStorageGb }
+    const surplus = pickPruneCandidates(list, limits, clock.now())
     if (surplus.length === 0) return
     for (const recording of surplus) await engine.deleteRecording(storage, recording).catch(ignored)
     await engine.listRecordings(storage).then(setRecordings, ignored)
@@ -384,10 +390,14 @@ export function createDvrController(ports: DvrPorts) {
     start(): Stop {
       const stopListening = engine.subscribe(onEvent)
       const stopTicks = clock.every(TICK_MS, tickLater)
+      const stopSettling = clock.after(CLOCK_SETTLES_MS, () => {
+        hasSettledClock = true
+        void changeByItself(list => list)
+        refreshLater()
+      })
       const stopLife = ports.life.onChange(state => state === 'active' && refreshLater())
       readStores()
         .then(() => {
-          void changeByItself(list => list)
           if (current().settings.storage) void storageCalls.testStorage()
           void syncSchedules()
           refreshLater()
@@ -396,6 +406,7 @@ export function createDvrController(ports: DvrPorts) {
       return () => {
         stopListening()
         stopTicks()
+        stopSettling()
         stopLife()
         stopNotice()
         stopRetry()
