@@ -31,12 +31,16 @@ function Page({ children }: { children: ReactNode }) {
   const scroller = useRef<ScrollView>(null)
   const column = useRef<View>(null)
   const height = useRef(0)
+  const focused = useRef<unknown>(null)
 
   /** The system scrolls no further than to the control itself, so the way up would end below the page's title. */
   function showTop({ target }: FocusEvent) {
     const control = target as unknown as View
+    focused.current = target
     if (!column.current) return
     control.measureLayout(column.current, (_x, y, _width, controlHeight) => {
+      // The answer comes late. On the way back to the list the focus touches the first row, and has gone on by then.
+      if (focused.current !== target) return
       if (y + controlHeight <= height.current) scroller.current?.scrollTo({ y: 0 })
     })
   }
