@@ -3,7 +3,7 @@ import { configDefaults, defineConfig } from 'vitest/config'
 
 // The app's toolkit is written in Flow and needs a device. Unit tests that draw get the web's toolkit in its place.
 const alias = {
-  'react-native': 'react-native-web',
+  'react-native': fileURLToPath(new URL('./test/reactNative.ts', import.meta.url)),
   '@sentry/react-native': fileURLToPath(new URL('./host/page/crashReports.ts', import.meta.url)),
 }
 

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react'
-import type { View } from 'react-native'
+import { TVEventHandler, type View } from 'react-native'
+import { pressEnded } from './glass/keyEvents'
 
 const FRAMES = 8
 
@@ -13,6 +14,16 @@ export function insistOnFocus(control: RefObject<View | null>): () => void {
     control.current?.requestTVFocus?.()
     left -= 1
     if (left > 0) frame = requestAnimationFrame(ask)
+    else stop()
   })
-  return () => cancelAnimationFrame(frame)
+  // On a busy television these frames take longer than a thumb, whose step must not be taken back, nor a word that is being
+  // typed broken off. The press that brought the screen has ended, or is only released now.
+  const keys = TVEventHandler.addListener(event => {
+    if (left < FRAMES && !pressEnded(event)) stop()
+  })
+  function stop() {
+    cancelAnimationFrame(frame)
+    keys?.remove()
+  }
+  return stop
 }

@@ -8,6 +8,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   asked.length = 0
   vi.stubGlobal('requestAnimationFrame', (run: () => void) => setTimeout(run, 0))
+  vi.stubGlobal('cancelAnimationFrame', clearTimeout)
 })
 afterEach(() => {
   vi.useRealTimers()
