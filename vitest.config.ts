@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { configDefaults, defineConfig } from 'vitest/config'
 
@@ -16,8 +17,9 @@ export default defineConfig({
           name: 'unit',
           sequence: { groupOrder: 0 },
           // Some start a service of their own, which takes its time on a busy machine.
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           exclude: [...configDefaults.exclude, 'test/journeys/**'],
         },
       },
@@ -26,10 +28,12 @@ export default defineConfig({
           name: 'journeys',
           sequence: { groupOrder: 1 },
           include: ['test/journeys/**/*.test.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 180_000,
+          // Each step of a journey has a limit of its own. These end what hangs beside them, on the slowest machine.
+          testTimeout: 900_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
           // Each journey drives a browser of its own; more at once would measure the machine and not the television.
-          maxWorkers: 3,
+          maxWorkers: Math.max(1, Math.min(3, Math.floor(availableParallelism() / 2))),
         },
       },
     ],

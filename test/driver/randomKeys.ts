@@ -24,12 +24,7 @@ export async function pressAtRandom(television: Television, seed: number, count:
     const holdMs = random() < HOLD_SHARE ? HOLD_MS : 0
     const looks = random() < LOOK_SHARE
     pressed.push(holdMs ? `${key}…` : key)
-    await page
-      .evaluate(([name, ms]) => globalThis.kavriRemote?.press(name, { holdMs: ms }), [key, holdMs] as const)
-      .catch(error => {
-        // The page that was left has gone while the key was down.
-        if (!page.url().endsWith('#closed')) throw error
-      })
+    await television.hold(key, holdMs)
     // The last key may have been the one that leaves, which takes a moment.
     if (looks || number === count - 1) await page.waitForTimeout(LOOK_MS)
     if (page.url().endsWith('#closed')) {

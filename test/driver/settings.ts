@@ -1,11 +1,10 @@
-import { expect } from 'vitest'
 import type { Television } from './television'
 
 export async function openSettings(tv: Television): Promise<void> {
   await tv.walk('right', 'Settings')
   await tv.press('ok')
   await tv.wait('Press OK or Right to open')
-  expect(await tv.label()).toBe('IPTV sources')
+  await tv.focusOn('IPTV sources')
 }
 
 /** From within a section. */

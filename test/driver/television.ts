@@ -16,6 +16,14 @@ import { XTREAM_LOGIN } from '../servers/xtream'
 import { openBrowser } from './browser'
 import { type Plugged, plugIn } from './plug'
 
+/** Longer than what the television takes for one press. */
+const BACK_APART_MS = 200
+
+/** Longer than a focus takes that follows a press late. */
+const MOVE_MS = 400
+
+const OPPOSITE: { [key: string]: string } = { up: 'down', down: 'up', left: 'right', right: 'left' }
+
 export type TelevisionOptions = {
   /** Stand-in providers by name, such as "xtream/huge"; each is reached by that name afterwards. */
   servers?: string[]
@@ -24,7 +32,7 @@ export type TelevisionOptions = {
   dataFolder?: string
   /** The page to open first: the television itself, or "/gallery" or "/focus-test". */
   path?: string
-  /** How long to wait for a text. */
+  /** How long to wait for a step's result. Long, as it only has to tell a television that stands still from a slow one. */
   patienceMs?: number
   /** What the television's wall clock says as it is switched on; it runs on from there. */
   date?: Date
@@ -49,7 +57,7 @@ export type Plays =
 export type Television = Awaited<ReturnType<typeof startTelevision>>
 
 export async function startTelevision(options: TelevisionOptions = {}) {
-  const { size = { width: 1280, height: 720 }, patienceMs = 15_000 } = options
+  const { size = { width: 1280, height: 720 }, patienceMs = 60_000 } = options
   const scratch = mkdtempSync(join(tmpdir(), 'kavri-tv-'))
   const dataFolder = resolve(options.dataFolder ?? join(scratch, 'data'))
   const pageFolder = join(scratch, 'page')
@@ -130,6 +138,7 @@ type Parts = {
 
 async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, servers, path, stop }: Parts) {
   const page = await browser.newPage({ viewport: size, ignoreHTTPSErrors: true })
+  page.setDefaultTimeout(patienceMs)
   if (aheadMs !== 0) await page.addInitScript({ content: wallClockAhead(aheadMs) })
   /** Exceptions that nobody caught, and what the app itself reported as an error. */
   const errors: string[] = []
@@ -171,8 +180,26 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     return error
   }
 
+  let lastBack = Number.NEGATIVE_INFINITY
+
+  /** Back may leave the app, whose page then goes while the key is still on its way. */
+  function unlessLeft(error: unknown): void {
+    if (!page.url().endsWith('#closed')) throw error
+  }
+
+  /** Presses one key after the other, each when the viewer has seen what the one before did. */
   async function press(...keys: string[]): Promise<void> {
-    for (const key of keys) await page.evaluate(name => globalThis.kavriRemote?.press(name), key)
+    for (const key of keys) {
+      // Two within a moment count as one: worn remotes send them.
+      if (key === 'back') await page.waitForTimeout(Math.max(0, lastBack + BACK_APART_MS - performance.now()))
+      await page
+        .evaluate(async name => {
+          await globalThis.kavriRemote?.press(name)
+          await globalThis.kavriRemote?.settled()
+        }, key)
+        .catch(unlessLeft)
+      if (key === 'back') lastBack = performance.now()
+    }
   }
 
   /** Does at the site what a person with a phone does there. */
@@ -204,11 +231,20 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
   async function focusOn(wanted: string | RegExp, ms = patienceMs): Promise<void> {
     const giveUpAt = performance.now() + ms
     for (;;) {
-      const name = await label()
-      if (typeof wanted === 'string' ? name === wanted : name !== undefined && wanted.test(name)) return
+      if (isNamed(await focused(), wanted)) return
       if (performance.now() > giveUpAt) throw await failure(`The focus did not come to ${shown(wanted)}.`)
       await page.waitForTimeout(50)
     }
+  }
+
+  /** Whether the focus is still where it was, given a moment to move. */
+  async function stays(before: Focused | null): Promise<boolean> {
+    const giveUpAt = performance.now() + MOVE_MS
+    do {
+      if (!isSame(before, await focused())) return false
+      await page.waitForTimeout(20)
+    } while (performance.now() < giveUpAt)
+    return true
   }
 
   const television = {
@@ -227,20 +263,26 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     pair,
     stop,
 
-    /** Presses a key until the control has the focus, as a viewer does who sees where it is. */
-    async walk(key: string, wanted: string): Promise<void> {
-      for (let steps = 0; steps < 20 && (await label()) !== wanted; steps++) await press(key)
-      await focusOn(wanted)
+    /**
+     * Presses a key until the control has the focus, as a viewer does who sees where it is. At the end of a row it turns
+     * round: the control may have come after the focus had passed its place.
+     */
+    async walk(key: string, wanted: string | RegExp): Promise<void> {
+      const giveUpAt = performance.now() + patienceMs
+      let way = key
+      for (let at = await focused(); !isNamed(at, wanted); at = await focused()) {
+        if (performance.now() > giveUpAt) throw await failure(`There is no way to ${shown(wanted)}.`)
+        await press(way)
+        if (await stays(at)) way = OPPOSITE[way] ?? way
+      }
     },
 
-    /** A press of its own. Two within a moment count as one: worn remotes send them. */
-    async back(): Promise<void> {
-      await page.waitForTimeout(200)
-      await press('back')
-    },
+    back: () => press('back'),
 
     async hold(key: string, holdMs: number): Promise<void> {
-      await page.evaluate(([name, ms]) => globalThis.kavriRemote?.press(name, { holdMs: ms }), [key, holdMs] as const)
+      await page
+        .evaluate(([name, ms]) => globalThis.kavriRemote?.press(name, { holdMs: ms }), [key, holdMs] as const)
+        .catch(unlessLeft)
     },
 
     /** Waits until a text that contains this one can be seen. */
@@ -255,7 +297,7 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
       const isTyping = () => page.evaluate(() => document.activeElement instanceof HTMLInputElement)
       if (!(await isTyping())) await press('ok')
       await page
-        .waitForFunction(() => document.activeElement instanceof HTMLInputElement, undefined, { timeout: 2000 })
+        .waitForFunction(() => document.activeElement instanceof HTMLInputElement)
         .catch(async () => {
           throw await failure('There is no field to type in.')
         })
@@ -274,13 +316,21 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
 
     /** Goes to a destination by its name in the rail, from wherever the browse screen is, and opens it. */
     async openTab(name: string): Promise<void> {
-      const tab = await page.locator(`#stage [aria-label="${name}"]`).first().boundingBox()
-      // Back leads out of pages and lists to the rail. One press more would leave the television.
-      for (let steps = 0; steps < 10 && !isLevel(await focused(), tab); steps++) await press('back')
-      for (let steps = 0; steps < 10 && (await focused())?.label !== name; steps++) {
-        await press(((await focused())?.frame.x ?? 0) > (tab?.x ?? 0) ? 'left' : 'right')
+      const giveUpAt = performance.now() + patienceMs
+      const tab = page.locator(`#stage [aria-label="${name}"]`).first()
+      for (;;) {
+        // Other tabs may still come and push it along.
+        const [at, box] = [await focused(), await tab.boundingBox()]
+        const isInRail = isLevel(at, box)
+        if (isInRail && at?.label === name) break
+        if (performance.now() > giveUpAt) throw await failure(`There is no way to the tab ${shown(name)}.`)
+        if (isInRail) await press((at?.frame.x ?? 0) > (box?.x ?? 0) ? 'left' : 'right')
+        else {
+          // Back leads out of pages and lists to the rail. One press more would leave the television.
+          await press('back')
+          await stays(at)
+        }
       }
-      if ((await focused())?.label !== name) throw await failure(`There is no way to the tab ${shown(name)}.`)
       await press('ok')
     },
 
@@ -333,6 +383,14 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
   }
   await open(path)
   return television
+}
+
+function isNamed(focused: Focused | null, wanted: string | RegExp): boolean {
+  return !!focused && (typeof wanted === 'string' ? focused.label === wanted : wanted.test(focused.label))
+}
+
+function isSame(one: Focused | null, other: Focused | null): boolean {
+  return JSON.stringify(one) === JSON.stringify(other)
 }
 
 function isLevel(focused: Focused | null, box: { y: number; height: number } | null): boolean {

@@ -14,7 +14,7 @@ export function viewerOf(tv: Television) {
 
   async function expectFocus(expected: string | RegExp, after = 'waiting'): Promise<void> {
     const wanted = typeof expected === 'string' ? expected : expect.stringMatching(expected)
-    await expect.poll(focus, { message: `after ${after}`, timeout: 8000 }).toEqual(wanted)
+    await expect.poll(focus, { message: `after ${after}` }).toEqual(wanted)
   }
 
   return {
@@ -25,25 +25,18 @@ export function viewerOf(tv: Television) {
     async press(keys: string, expected: string | RegExp): Promise<void> {
       for (const word of keys.split(' ')) {
         const [key = '', times = '1'] = word.split('*')
-        for (let time = 0; time < Number(times); time++) {
-          if (key === 'back') await tv.back()
-          else await tv.press(key)
-        }
+        await tv.press(...Array(Number(times)).fill(key))
       }
       await expectFocus(expected, keys)
     },
 
     /** The picture runs, full screen or in the window. */
     async picture(place: 'full' | 'window'): Promise<void> {
-      await tv.page.waitForFunction(
-        isFull => {
-          const video = document.querySelector('video')
-          if (!video || video.currentTime === 0 || !video.checkVisibility({ visibilityProperty: true })) return false
-          return (video.getBoundingClientRect().width === innerWidth) === isFull
-        },
-        place === 'full',
-        { timeout: 15_000 },
-      )
+      await tv.page.waitForFunction(isFull => {
+        const video = document.querySelector('video')
+        if (!video || video.currentTime === 0 || !video.checkVisibility({ visibilityProperty: true })) return false
+        return (video.getBoundingClientRect().width === innerWidth) === isFull
+      }, place === 'full')
     },
 
     /** To the last second of what plays. */

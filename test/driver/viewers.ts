@@ -15,8 +15,7 @@ export async function goToCategory(tv: Television, name: string): Promise<void> 
 export async function openProfiles(tv: Television): Promise<void> {
   await tv.openTab('Live TV')
   await tv.walk('up', 'Live TV')
-  const isThere = async () => /^(Profile |Who's)/.test((await tv.label()) ?? '')
-  for (let steps = 0; steps < 12 && !(await isThere()); steps++) await tv.press('right')
+  await tv.walk('right', /^(Profile |Who's)/)
   await tv.press('ok')
   await tv.wait('Who’s watching?')
 }
@@ -27,9 +26,7 @@ export async function switchTo(tv: Television, name: string, pin?: string): Prom
   // Somebody added at the site a moment ago comes into the row late, beside whatever has the focus by then.
   await tv.wait(name)
   await tv.focusOn(/^(?!Profile )/)
-  for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('left')
-  for (let steps = 0; steps < 10 && (await tv.label()) !== name; steps++) await tv.press('right')
-  await tv.focusOn(name)
+  await tv.walk('left', name)
   await tv.press('ok')
   if (pin) await enterPin(tv, pin)
   await tv.gone('Who’s watching?')

@@ -18,7 +18,7 @@ afterAll(async () => {
 async function open(scene: string) {
   await tv.page.goto('about:blank')
   await tv.open(`/focus-test#${scene}`)
-  await tv.page.waitForFunction(() => globalThis.kavriRemote?.focused(), undefined, { timeout: 10_000 })
+  await tv.page.waitForFunction(() => globalThis.kavriRemote?.focused())
 }
 
 const focused = async () => (await tv.focused())?.testID
@@ -29,7 +29,6 @@ const log = () => tv.page.evaluate(() => [...(globalThis.focusTestLog?.lines() ?
 async function told(...keys: string[]) {
   await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
   await tv.press(...keys)
-  await tv.page.waitForTimeout(50)
   return log()
 }
 
@@ -49,8 +48,17 @@ async function focusOn(testID: string) {
     const view = document.querySelector(`[data-testid="${id}"]`) as { requestTVFocus?: () => void } | null
     view?.requestTVFocus?.()
   }, testID)
-  await tv.page.waitForTimeout(50)
-  expect(await focused()).toBe(testID)
+  await expect.poll(focused).toBe(testID)
+}
+
+/** Waits until the scrollers have brought the focused control between these edges. */
+async function expectBetween(edge: 'x' | 'y', first: number, last: number) {
+  const size = edge === 'x' ? 'width' : 'height'
+  const isBetween = async () => {
+    const frame = (await tv.focused())?.frame
+    return frame !== undefined && frame[edge] >= first && frame[edge] + frame[size] <= last
+  }
+  await expect.poll(isBetween).toBe(true)
 }
 
 test('arrows go to what is in line, past all that cannot take the focus, and never wrap', async () => {
@@ -91,15 +99,13 @@ test('traps hold the focus, and let it out the other ways', async () => {
 
 test('a held arrow runs down a long list and cannot fall out of it', async () => {
   await open('Lists')
-  await tv.hold('down', 3000)
-  const row = Number((await focused())?.replace('row ', ''))
-  expect(row).toBeGreaterThan(20)
+  const row = async () => Number((await focused())?.replace('row ', ''))
+  await tv.page.keyboard.down('ArrowDown')
+  await expect.poll(row).toBeGreaterThan(20)
+  await tv.page.keyboard.up('ArrowDown')
   // The list keeps the focused row in sight.
-  await tv.page.waitForTimeout(600)
-  const place = (await tv.focused())?.frame
-  expect(place?.y).toBeGreaterThanOrEqual(26)
-  expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(428)
-  await focusOn(`row ${row}`)
+  await expectBetween('y', 26, 428)
+  await focusOn(`row ${await row()}`)
 })
 
 test('a scroller inside a scroller shows the focused card whole', async () => {
@@ -107,12 +113,8 @@ test('a scroller inside a scroller shows the focused card whole', async () => {
   await focusOn('a1')
   // Down leads by where the row will have come to rest, however fast the presses follow.
   expect(await walk('right', 'right', 'right', 'down', 'down', 'down')).toEqual(['a2', 'a3', 'a4', 'b2', 'c2', 'd2'])
-  await tv.page.waitForTimeout(600)
-  const { x = 0, y = 0, width = 0, height = 0 } = (await tv.focused())?.frame ?? {}
-  expect(x).toBeGreaterThanOrEqual(546)
-  expect(x + width).toBeLessThanOrEqual(948)
-  expect(y).toBeGreaterThanOrEqual(26)
-  expect(y + height).toBeLessThanOrEqual(361)
+  await expectBetween('x', 546, 948)
+  await expectBetween('y', 26, 361)
 })
 
 test('a focus that is asked for comes later: blur, focus, then timers', async () => {
@@ -181,16 +183,15 @@ test('text is typed with the keyboard while the remote keeps still', async () =>
   await tv.page.keyboard.press('ArrowDown')
   await tv.wait('Anna m')
   await tv.page.keyboard.press('Enter')
-  await tv.page.waitForTimeout(50)
-  const lines = await log()
-  expect(lines.slice(lines.indexOf('keyboard shown') + 1)).toEqual(['submitted', 'keyboard hidden', 'typing ended'])
+  const typed = async () => (await log()).slice((await log()).indexOf('keyboard shown') + 1)
+  await expect.poll(typed).toEqual(['submitted', 'keyboard hidden', 'typing ended'])
   expect((await tv.focused())?.label).toBe(field)
 
   // Escape only hides the keyboard; it does not go back as well.
   await tv.press('ok')
   await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
   await tv.page.keyboard.press('Escape')
-  await tv.page.waitForTimeout(50)
+  await expect.poll(log).toContain('keyboard hidden')
   expect(await log()).not.toContain('back')
   expect((await tv.focused())?.label).toBe(field)
   // The remote's own keys go to the system's keyboard as long as it is open.
@@ -217,13 +218,17 @@ test('Home puts the app in the background, where it hears no keys', async () => 
 
 test('rows glide to their new place without a frame out of line', async () => {
   await open('Sliding')
-  await tv.press('down')
-  await tv.page.waitForTimeout(500)
   const tops = await tv.page.evaluate(async () => {
-    const row = document.querySelector('[data-testid="row 4"]')
-    const seen = [row?.getBoundingClientRect().top ?? Number.NaN]
+    // Time goes by in frames here: a slow machine would draw the glide in two or three.
+    const startMs = Date.now()
+    let frame = 0
+    Date.now = () => startMs + frame * 16
+    const top = () => document.querySelector('[data-testid="row 4"]')?.getBoundingClientRect().top ?? Number.NaN
+    await globalThis.kavriRemote?.press('down')
+    for (; frame < 40; frame++) await new Promise(requestAnimationFrame)
+    const seen = [top()]
     globalThis.kavriRemote?.press('down')
-    for (let frame = 0; frame < 40; frame++) {
+    for (; frame < 80; frame++) {
       await new Promise(requestAnimationFrame)
       // After this frame's animation steps, as it is painted.
       await new Promise<void>(done => {
@@ -231,7 +236,7 @@ test('rows glide to their new place without a frame out of line', async () => {
         painted.port1.onmessage = () => done()
         painted.port2.postMessage(0)
       })
-      seen.push(row?.getBoundingClientRect().top ?? Number.NaN)
+      seen.push(top())
     }
     return seen
   })

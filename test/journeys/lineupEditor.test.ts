@@ -43,7 +43,7 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
 
   await tv.walk('down', 'Logo')
   await tv.press('ok')
-  await expect.poll(tv.label).toMatch(/^Logo ./)
+  await tv.focusOn(/^Logo ./)
   const before = await tv.label()
   await tv.press('right')
   const other = await tv.label()

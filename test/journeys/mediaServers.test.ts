@@ -62,7 +62,7 @@ async function takeAllLibraries(name: string): Promise<void> {
   await tv.walk('down', 'Continue')
   await tv.press('ok')
   await tv.wait(`${name} is connected.`)
-  expect(await tv.label()).toBe('Done')
+  await tv.focusOn('Done')
   await tv.press('ok')
   await tv.wait('My media servers')
 }
@@ -91,7 +91,7 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.walk('down', 'The Glass Ferry')
   plex.library.addFilm('The Borrowed Coat', 2026)
   await card('The Borrowed Coat').waitFor()
-  expect(await tv.label()).toBe('The Glass Ferry')
+  await tv.focusOn('The Glass Ferry')
 
   await tv.press('ok')
   await tv.wait('Mark as watched')
@@ -168,12 +168,12 @@ test('Emby by typing, after everything that can be typed wrong', async () => {
   }
   await signIn('http://127.0.0.1:9', 'x')
   await tv.wait('The server didn’t answer.')
-  expect(await tv.label()).toBe('Address field')
+  await tv.focusOn('Address field')
   await signIn(tv.servers['emby/router']?.address ?? '', 'x')
   await tv.wait('The server sent something unexpected.')
   await signIn(tv.servers.emby?.address ?? '', 'wrong')
   await tv.wait('The server didn’t accept that login.')
-  expect(await tv.label()).toBe('Password field')
+  await tv.focusOn('Password field')
   await tv.type(MEDIA_LOGIN.password)
   await takeAllLibraries('127.0.0.1')
 })

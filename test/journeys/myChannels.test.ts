@@ -27,7 +27,7 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
   await tv.wait('The Extra Door')
   expect(await tv.texts()).toContain('Pebble+')
   await tv.press('down')
-  expect(await tv.label()).toBe('Grip TV')
+  await tv.focusOn('Grip TV')
 
   await tv.press('ok')
   await tv.wait('Grip TV · The Extra Door')
@@ -48,7 +48,7 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
 
   await tv.press('back')
   await tv.gone('Previous channel')
-  expect(await tv.label()).toBe('2020s TV')
+  await tv.focusOn('2020s TV')
   await tv.press('ok')
   await tv.wait('2020s TV · Build It Big: Paper Trail')
   await tv.press('right', 'ok')

@@ -9,7 +9,7 @@ import { startTelevision, type Television } from '../driver/television'
 
 /** The code that the focused row shows, as it is spoken. */
 async function shownCode(tv: Television, name: string): Promise<string> {
-  await expect.poll(() => tv.label()).toMatch(new RegExp(`^${name}( \\w){6}$`))
+  await tv.focusOn(new RegExp(`^${name}( \\w){6}$`))
   return (await tv.label())?.slice(name.length).replaceAll(' ', '') ?? ''
 }
 
@@ -42,19 +42,19 @@ test('a provider’s television is linked, moved to the household’s account, a
   await typeAtSite(tv, await shownCode(tv, 'Link code'), 'television')
   await tv.wait('Linked to your account.')
   await tv.press('down')
-  expect(await tv.label()).toBe('Move to your own account')
+  await tv.focusOn('Move to your own account')
   await tv.press('ok')
   await typeAtSite(tv, await shownCode(tv, 'Account code'), 'account')
   await tv.wait('Done. This TV is on your account now.')
 
   await tv.press('down', 'ok')
-  expect(await tv.label()).toBe('Keep this TV')
+  await tv.focusOn('Keep this TV')
   await tv.press('ok')
-  expect(await tv.label()).toBe('Unlink this TV')
+  await tv.focusOn('Unlink this TV')
   await tv.controlPlane.unplug()
   await tv.press('ok', 'right', 'ok')
   await tv.wait("Couldn't unlink this TV. Check the network and try again.")
-  expect(await tv.label()).toBe('Unlink this TV')
+  await tv.focusOn('Unlink this TV')
   await tv.controlPlane.plug()
   await tv.press('ok', 'right', 'ok')
   await tv.wait('This TV was unlinked.')
@@ -83,15 +83,15 @@ test('an update is allowed, fetched and installed; one that was put off or tampe
   await tv.demo()
   await tv.wait('Kavri 0.2.0')
   expect(await tv.texts()).toContain('Channels appear faster.')
-  expect(await tv.label()).toBe('Update now')
+  await tv.focusOn('Update now')
   await tv.press('ok')
   await tv.wait('First, let Kavri install its own updates.')
-  expect(await tv.label()).toBe('Open setting')
+  await tv.focusOn('Open setting')
   await tv.press('ok')
   await tv.wait('Turn on Kavri, press Back, then try again.')
   await tv.press('ok')
   await tv.wait('Choose Install on the next screen.')
-  expect(await tv.label()).toBe('Update now')
+  await tv.focusOn('Update now')
 
   await tv.restart()
   await tv.wait('Version 0.2.0')
@@ -104,7 +104,7 @@ test('an update is allowed, fetched and installed; one that was put off or tampe
   release(3, 'the apq')
   await tv.press('ok')
   await tv.wait('That didn’t work.')
-  expect(await tv.label()).toBe('Try again')
+  await tv.focusOn('Try again')
   await tv.press('back')
   await tv.gone('That didn’t work.')
   await tv.restart()

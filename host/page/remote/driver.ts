@@ -17,6 +17,8 @@ export type Focused = {
 
 export type RemoteHook = {
   press(key: string, options?: { holdMs?: number }): Promise<void>
+  /** Until the screen has answered the last key, however long the machine takes for it. */
+  settled(): Promise<void>
   home(): void
   wake(): void
   focused(): Focused | null
@@ -30,6 +32,10 @@ declare global {
 const NAMES: { [name: string]: string } = { ok: 'select', enter: 'select', escape: 'back', exit: 'back' }
 
 const PRESS_MS = 40
+
+const STILL_FRAMES = 2
+/** Some screens never keep still: a clock runs, or a list is filling. */
+const MOST_FRAMES = 20
 
 export function connectDriver(stage: HTMLElement): void {
   globalThis.kavriRemote = {
@@ -48,6 +54,7 @@ export function connectDriver(stage: HTMLElement): void {
       await pause(0)
       await nextFrame()
     },
+    settled: () => settled(stage),
     home: appState.goHome,
     wake: appState.wake,
     focused() {
@@ -68,6 +75,23 @@ export function connectDriver(stage: HTMLElement): void {
 
 const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 const nextFrame = () => new Promise<void>(resolve => requestAnimationFrame(() => resolve()))
+
+/** Waits for the first frames in which neither the focus nor what stands on the screen has changed. */
+async function settled(stage: HTMLElement): Promise<void> {
+  let changed = false
+  const changes = new MutationObserver(() => {
+    changed = true
+  })
+  changes.observe(stage, { subtree: true, childList: true, characterData: true })
+  let still = 0
+  for (let frame = 0; frame < MOST_FRAMES && still < STILL_FRAMES; frame++) {
+    const before = tvFocus.focused()
+    await nextFrame()
+    still = changed || tvFocus.focused() !== before ? 0 : still + 1
+    changed = false
+  }
+  changes.disconnect()
+}
 
 /** The texts that a viewer sees: on the stage, not transparent, not covered by an edge. */
 function textsIn(root: HTMLElement): string[] {
