@@ -1,14 +1,14 @@
 // The screen on which a household connects a media server, or chooses what is shown of one that it has.
 
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
-import { StyleSheet, useTVEventHandler, View } from 'react-native'
+import { type ReactNode, type RefObject, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { elapsed } from '../../platform/elapsed'
 import { BrandMark } from '../../ui/brand/BrandMark'
 import { PoweredByKavri } from '../../ui/brand/PoweredByKavri'
-import { insistOnFocus } from '../../ui/insistOnFocus'
 import { useTheme } from '../../ui/theme/BrandContext'
 import { u } from '../../ui/theme/layout'
+import { useFirstFocus } from '../../ui/useFirstFocus'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { waitByTimer } from '../request'
 import { ChooseStep } from './ChooseStep'
@@ -45,13 +45,13 @@ export function AddMediaServer({ client, choice, start, onClose, onConnected, re
     return () => callbacks.registerBack(null)
   }, [callbacks, session, isFirst])
 
-  const landing = useLanding(state)
+  const { first, onFocus } = useFirstFocus(landingOf(state))
   return (
-    <View style={[styles.screen, { backgroundColor: stage }]}>
+    <View style={[styles.screen, { backgroundColor: stage }]} onFocus={onFocus}>
       <View style={styles.brand}>
         <BrandMark />
       </View>
-      {stepOf(session, state, landing)}
+      {stepOf(session, state, first)}
       <View style={styles.powered}>
         <PoweredByKavri />
       </View>
@@ -59,27 +59,11 @@ export function AddMediaServer({ client, choice, start, onClose, onConnected, re
   )
 }
 
-/** Brings the focus to the step's own control whenever the one that had it may have gone. */
-function useLanding({ step, error }: AddServerState): RefObject<View | null> {
-  const landing = useRef<View>(null)
+/** Changes whenever the control that had the focus may have gone. */
+function landingOf({ step, error }: AddServerState): string {
   const hasRetry = (step.kind === 'plex' || step.kind === 'quick') && error !== null
   const hasList = step.kind === 'libraries' && step.libraries !== null
-  const shown = `${step.kind} ${hasRetry} ${hasList}`
-  const stop = useRef(() => {})
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown decides where the focus belongs.
-  useEffect(() => {
-    const stopInsisting = insistOnFocus(landing)
-    // Once it was asked for, a quick thumb is on its way elsewhere already, or in the middle of a word.
-    const asked = requestAnimationFrame(() => {
-      stop.current = stopInsisting
-    })
-    return () => {
-      cancelAnimationFrame(asked)
-      stopInsisting()
-    }
-  }, [shown])
-  useTVEventHandler(() => stop.current())
-  return landing
+  return `${step.kind} ${hasRetry} ${hasList}`
 }
 
 function stepOf(session: AddServerSession, state: AddServerState, landing: RefObject<View | null>): ReactNode {

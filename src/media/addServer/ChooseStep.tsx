@@ -18,7 +18,7 @@ const PROVIDER_TILES: readonly { id: MediaProvider; how: string }[] = [
   { id: 'emby', how: 'Your server’s address, username and password' },
 ]
 
-export function ChooseStep({ session, landing }: StepProps<'choose'>) {
+export function ChooseStep({ session, step, landing }: StepProps<'choose'>) {
   const styles = useStyles()
   return (
     <Block>
@@ -28,11 +28,11 @@ export function ChooseStep({ session, landing }: StepProps<'choose'>) {
         lede={`Connect a Plex, Jellyfin or Emby server. Its libraries appear in Movies and Series on ${deviceWords.everyDevice} on your account.`}
       />
       <View style={styles.tiles}>
-        {PROVIDER_TILES.map((tile, index) => (
+        {PROVIDER_TILES.map(tile => (
           <ProviderTile
             key={tile.id}
             tile={tile}
-            landing={index === 0 ? landing : undefined}
+            landing={tile.id === step.provider ? landing : undefined}
             onChoose={() => session.send({ type: 'provider', provider: tile.id })}
           />
         ))}

@@ -10,7 +10,8 @@ export type LoginProvider = 'jellyfin' | 'emby'
 export type PlexChoice = ServerChoice & { name: string }
 
 export type AddServerStep =
-  | { kind: 'choose' }
+  /** `provider` is the one that has the focus. */
+  | { kind: 'choose'; provider: 'plex' | LoginProvider }
   | { kind: 'plex'; code: string | null }
   | { kind: 'plex-pick'; id: string; choices: PlexChoice[] }
   | { kind: 'address' }
@@ -79,7 +80,7 @@ const ADDRESS_ERROR_CODES = [
 /** With a connected server, only its libraries are chosen. */
 export function openedOn(start?: MediaConnection): AddServerState {
   return {
-    step: start ? librariesOf(start) : { kind: 'choose' },
+    step: start ? librariesOf(start) : { kind: 'choose', provider: 'plex' },
     error: null,
     busy: false,
     provider: 'jellyfin',
@@ -210,8 +211,9 @@ function stepBefore({ step, provider }: AddServerState): AddServerStep {
   switch (step.kind) {
     case 'plex':
     case 'plex-pick':
+      return { kind: 'choose', provider: 'plex' }
     case 'address':
-      return { kind: 'choose' }
+      return { kind: 'choose', provider }
     case 'method':
       return { kind: 'address' }
     case 'quick':
