@@ -5,25 +5,19 @@ import { startTelevision, type Television } from '../driver/television'
 import type { MediaBrowserStandIn } from '../servers/media/mediaBrowser'
 import { MEDIA_LOGIN } from '../servers/media/mediaBrowser'
 
-/** Each step of the screen asks for the focus on its first frames. No thumb is as quick as that. */
-async function focusOn(tv: Television, label: string): Promise<void> {
-  await tv.focusOn(label)
-  for (let frame = 0; frame < 10; frame++) await tv.page.evaluate(() => new Promise(requestAnimationFrame))
-}
-
 /** On the screen that adds a server. Its tiles stand in this order. */
 async function signIn(tv: Television, provider: 'jellyfin' | 'emby', address: string): Promise<void> {
-  await focusOn(tv, 'Plex')
+  await tv.focusOn('Plex')
   await tv.press(...(provider === 'emby' ? ['right', 'right'] : ['right']), 'ok')
-  await tv.wait('Your server’s address')
+  await tv.focusOn('Address field')
   await tv.type(address)
   if (provider === 'jellyfin') {
-    await focusOn(tv, 'Quick Connect')
+    await tv.focusOn('Quick Connect')
     await tv.press('right', 'ok')
   }
-  await tv.wait('Your username')
+  await tv.focusOn('Username field')
   await tv.type(MEDIA_LOGIN.username)
-  await tv.wait('Your password')
+  await tv.focusOn('Password field')
   await tv.type(MEDIA_LOGIN.password)
   await tv.wait('Libraries from')
 }

@@ -38,23 +38,17 @@ async function openAddServer(): Promise<void> {
   await tv.wait('My media servers')
   await tv.walk('down', 'Add a media server')
   await tv.press('ok')
-  await tv.wait('Your own movies and shows')
-  await settled()
+  await tv.focusOn('Plex')
 }
 
-/** A step keeps the focus for its first moments. No thumb is quicker. */
-const settled = () => tv.page.waitForTimeout(250)
-
-async function answer(question: string, text: string): Promise<void> {
-  await tv.wait(question)
-  await settled()
+async function fill(field: 'Address' | 'Username' | 'Password', text: string): Promise<void> {
+  await tv.focusOn(`${field} field`)
   await tv.type(text)
 }
 
 async function librariesOf(name: string): Promise<void> {
   await tv.wait(`Libraries from ${name}`)
-  await tv.wait('TV shows')
-  await settled()
+  await tv.focusOn(/, shown$/)
 }
 
 async function takeAllLibraries(name: string): Promise<void> {
@@ -71,10 +65,11 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   const plex = serverAt<PlexStandIn>('plex')
   await tv.walk('right', 'Your media servers')
   await tv.press('ok')
-  await tv.wait('Your own movies and shows')
+  await tv.focusOn('Plex')
   await tv.press('ok')
   await typeShownCode(tv, `${plex.address}/link`)
   await tv.wait('Which server?')
+  await tv.focusOn(/^Den /)
   await tv.press('ok')
   await librariesOf('Den')
   await tv.press('down', 'ok')
@@ -146,9 +141,8 @@ test('Jellyfin by Quick Connect', async () => {
   const { address } = serverAt<MediaBrowserStandIn>('jellyfin')
   await openAddServer()
   await tv.press('right', 'ok')
-  await answer('Your server’s address', address)
-  await tv.wait('Quick Connect')
-  await settled()
+  await fill('Address', address)
+  await tv.focusOn('Quick Connect')
   await tv.press('ok')
   await typeShownCode(tv, `${address}/web/quickconnect`)
   await takeAllLibraries('127.0.0.1')
@@ -158,13 +152,17 @@ test('Jellyfin by Quick Connect', async () => {
 test('Emby by typing, after everything that can be typed wrong', async () => {
   await openAddServer()
   await tv.press('right', 'right', 'ok')
-  await answer('Your server’s address', '192.168.1.20')
+  await tv.focusOn('Address field')
+  await tv.back()
+  await tv.focusOn('Emby')
+  await tv.press('ok')
+  await fill('Address', '192.168.1.20')
   await tv.wait('Enter the server’s full address')
 
   const signIn = async (address: string, password: string) => {
-    await answer('Your server’s address', address)
-    await answer('Your username', MEDIA_LOGIN.username)
-    await answer('Your password', password)
+    await fill('Address', address)
+    await fill('Username', MEDIA_LOGIN.username)
+    await fill('Password', password)
   }
   await signIn('http://127.0.0.1:9', 'x')
   await tv.wait('The server didn’t answer.')
