@@ -55,7 +55,7 @@ function* ideaGroups(
   sorts: readonly TitleSort[],
   season: Season | null,
   seasonal: MediaItemRef[],
-): Generator<readonly Idea[]> {
+): Generator<Iterable<Idea>> {
   const genres = GENRES.map(({ label }) => label)
   const decades = [...new Set(sorts.flatMap(({ decade }) => (decade === undefined ? [] : [String(decade)])))]
     .sort()
@@ -75,17 +75,17 @@ function* ideaGroups(
   yield marathons(sorts)
   yield genres.map(genre => idea({ kind: 'mixed-series', genre }, { kinds: ['series'], genres: [genre] }, 'series'))
   yield KIDS_GROUPS
-  yield [
-    ...genres.map(genre => idea({ kind: 'kids-genre', genre }, { genres: [genre], kids: true }, 'mixed', 'kids:')),
-    ...byDecade((decade, media) => {
+  yield joined(
+    genres.map(genre => idea({ kind: 'kids-genre', genre }, { genres: [genre], kids: true }, 'mixed', 'kids:')),
+    byDecade((decade, media) => {
       const content: ChannelContent = { kinds: [media], decades: [decade], kids: true }
       return idea({ kind: 'kids-decade', decade, media }, content, media, 'kids:')
     }),
-    ...marathons(
+    marathons(
       sorts.filter(({ kids }) => kids),
       true,
     ),
-  ]
+  )
   if (!season) return
   const chosen = sorts.filter(sort => sort.seasonal)
   const kind = { kind: 'holiday', season } as const
@@ -111,19 +111,30 @@ function idea(kind: CandidateKind, content: ChannelContent, pool: LogoPool, pref
   return { identity: prefix + JSON.stringify(identity), kind, content, pool }
 }
 
-/** The shows that run long enough for a channel of their own. */
-function marathons(sorts: readonly TitleSort[], kids?: true): Idea[] {
+function* joined(...lists: Iterable<Idea>[]): Generator<Idea> {
+  for (const list of lists) yield* list
+}
+
+/** The shows that run long enough for a channel of their own. There may be hundreds, so each is made when its turn comes. */
+function* marathons(sorts: readonly TitleSort[], kids?: true): Generator<Idea> {
   const shows = new Map<ChannelShow, TitleSort[]>()
   for (const sort of sorts) {
-    if (sort.show) shows.set(sort.show, [...(shows.get(sort.show) ?? []), sort])
+    if (!sort.show) continue
+    const known = shows.get(sort.show)
+    if (known) known.push(sort)
+    else shows.set(sort.show, [sort])
   }
-  return [...shows].flatMap(([{ ref, item }, chosen]) => {
+  for (const [{ ref, item }, chosen] of shows) {
     const seasons = new Set(chosen.flatMap(sort => [...sort.seasons]))
-    if (seasons.size < MARATHON_SEASONS) return []
+    if (seasons.size < MARATHON_SEASONS) continue
     const content: ChannelContent = kids ? { include: [ref], kids } : { include: [ref] }
-    const marathon = idea({ kind: 'marathon' }, content, 'series', kids && 'kids:')
-    return { ...marathon, name: item.title, order: 'binge', chosen }
-  })
+    yield {
+      ...idea({ kind: 'marathon' }, content, 'series', kids && 'kids:'),
+      name: item.title,
+      order: 'binge',
+      chosen,
+    }
+  }
 }
 
 /**

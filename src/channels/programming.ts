@@ -56,36 +56,47 @@ export function createInMemoryProgrammingStore(): ProgrammingStore {
 
 async function encoded({ channels, ...rest }: Programming, turns: ReadTurns): Promise<string> {
   const slices = createSlices(turns)
-  const lines: string[] = []
-  for (const [id, slots] of Object.entries(channels)) {
-    lines.push(`${JSON.stringify(id)}:${JSON.stringify(slots)}`)
-    if (slices.isOver()) await slices.next()
-  }
   const around = JSON.stringify({ version: VERSION, programming: { ...rest, channels: {} } })
   const end = around.length - '}}}'.length
-  return `${around.slice(0, end)}\n${lines.join(',\n')}\n${around.slice(end)}`
+  const parts = [around.slice(0, end)]
+  for (const [id, slots] of Object.entries(channels)) {
+    parts.push(parts.length === 1 ? '\n' : ',\n', JSON.stringify(id), ':', JSON.stringify(slots))
+    if (slices.isOver()) await slices.next()
+  }
+  parts.push('\n', around.slice(end))
+  // Each copy of a text this long takes most of a frame, so that there is only this one, in a turn of its own.
+  await slices.next()
+  return parts.join('')
 }
 
 async function decoded(text: string, turns: ReadTurns): Promise<Programming | null> {
-  const lines = text.split('\n')
-  const around = parsedJson(`${lines[0]}${lines.at(-1)}`)
+  const firstEnd = text.indexOf('\n')
+  const lastStart = text.lastIndexOf('\n') + 1
+  const around = parsedJson(text.slice(0, Math.max(0, firstEnd)) + text.slice(lastStart))
   // Another version of the app may have written the text in other lines.
   const isInLines = isRecord(around) && isRecord(around.programming)
   const stored = isInLines ? around : parsedJson(text)
   if (!isRecord(stored) || !READABLE_VERSIONS.includes(stored.version) || !isRecord(stored.programming)) return null
   const { untilMs, breaksInside, channels: whole } = stored.programming
   if (!isFiniteNumber(untilMs) || !isAbsentOr(breaksInside, breaksInside === true) || !isRecord(whole)) return null
+
   const channels: Record<string, Slot[]> = {}
-  const slices = createSlices(turns)
-  const pieces = isInLines ? lines.slice(1, -1).map(line => () => parsedJson(`{${line.replace(/,$/, '')}}`)) : []
-  for (const piece of [() => whole, ...pieces]) {
-    const lists = piece()
-    if (!isRecord(lists)) return null
-    for (const [id, slots] of Object.entries(lists)) {
-      if (!Array.isArray(slots) || !slots.every(isSlot)) return null
+  const keep = (lists: unknown): boolean => {
+    if (!isRecord(lists)) return false
+    return Object.entries(lists).every(([id, slots]) => {
+      if (!Array.isArray(slots) || !slots.every(isSlot)) return false
       channels[id] = slots
-      if (slices.isOver()) await slices.next()
-    }
+      return true
+    })
+  }
+  if (!keep(whole)) return null
+  const slices = createSlices(turns)
+  for (let start = firstEnd + 1; isInLines && start < lastStart; ) {
+    const end = text.indexOf('\n', start)
+    const isFollowed = text[end - 1] === ','
+    if (!keep(parsedJson(`{${text.slice(start, isFollowed ? end - 1 : end)}}`))) return null
+    start = end + 1
+    if (slices.isOver()) await slices.next()
   }
   return breaksInside ? { untilMs, breaksInside: true, channels } : { untilMs, channels }
 }
