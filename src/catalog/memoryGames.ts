@@ -55,6 +55,8 @@ export function createMemoryGames(live: readonly Category<Playable>[], turns: Re
       places.push(...(byUrl.get(url) ?? []))
       if (slices.isOver()) await slices.next()
     }
+    // Sorting can't be cut, so that it begins a slice.
+    await slices.next()
     return places.sort((a, b) => a - b).flatMap(place => rows[place] ?? [])
   }
 }

@@ -3,7 +3,7 @@
 import type { Slices } from './slices'
 
 /** Searched within a few milliseconds. */
-const BLOCK_CHARS = 262_144
+const BLOCK_CHARS = 131_072
 
 type Block = { text: string; starts: number[]; first: number }
 

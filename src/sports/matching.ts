@@ -33,6 +33,7 @@ export async function viewGameChannels(
   nowMs: number,
   turns: ReadTurns = TIMER_TURNS,
 ): Promise<GameChannelMatch[]> {
+  const slices = createSlices(turns, CLOCK_EVERY)
   const shown = (await titles?.showing(game, nowMs)) ?? new Map<string, string>()
   const found = await view.gameListings({
     refs: [...shown.keys()],
@@ -41,7 +42,7 @@ export async function viewGameChannels(
   })
   const categories = view.categories('live')
   const rows = found.map(({ item, category }) => ({ playable: item, category: categories[category]?.name ?? '' }))
-  return matchGame(game, rows, shown, createSlices(turns, CLOCK_EVERY))
+  return matchGame(game, rows, shown, slices)
 }
 
 /** The same over a catalogue that is whole in memory. */
