@@ -7,6 +7,7 @@ import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
 import { makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
+import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
 import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
 import { currentProfile } from '../state/derived/viewer'
@@ -283,6 +284,25 @@ test('a lock reaches the other television within the hour, and ends what a child
   await other.clock.forward(3_600_000)
   expect(other.seen()).toEqual(['Sports'])
   expect(other.playing()).toBeNull()
+})
+
+test.each([
+  { tiles: ['news', 'sports'], left: [], playing: 'sports' },
+  { tiles: ['sports', 'news', 'weather'], left: ['sports', 'weather'], playing: null },
+])('of the tiles $tiles a lock on News ends just its own', async ({ tiles: [first = '', ...more], left, playing }) => {
+  const home = household([ANN, KIM])
+  const [one, other] = [await television(home, 'ann'), await television(home, 'kim')]
+  const { player, multiview } = other.root
+  player.play(itemOf(first))
+  multiview.open({ width: 1280, height: 720 })
+  for (const name of more) {
+    multiview.changeTiles(tiles => addMultiviewChannel(tiles, multiviewChannel(itemOf(name), undefined)))
+  }
+  one.root.controls.lockFromMenu('News', true)
+  await one.clock.forward(1500)
+  await other.clock.forward(3_600_000)
+  expect(other.state().multiview?.tiles.slots.map(({ channel }) => channel.name) ?? []).toEqual(left)
+  expect(other.playing()).toBe(playing)
 })
 
 test('edits in a row travel once, and those made under way once more', async () => {

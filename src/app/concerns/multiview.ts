@@ -6,10 +6,12 @@ import { isMediaUrl } from '../../household/titleUrl'
 import type { MultiviewPlaybackAdapter } from '../../playback/multiview/adapter'
 import {
   createMultiviewState,
+  heardChannel,
   type MultiviewChannel,
   type MultiviewState,
   multiviewChannel,
   playItemOf,
+  removeMultiviewSlot,
   setMultiviewSlotStatus,
 } from '../../playback/multiview/model'
 import { computeMultiviewRects } from '../../playback/multiview/rects'
@@ -19,6 +21,7 @@ import { currentProfile, isKids } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import type { Player } from './player'
+import { stillAllowed } from './stillAllowed'
 
 export type MultiviewPorts = {
   store: AppStore
@@ -48,8 +51,21 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
     else player.giveWay(null)
   }
 
+  function changeTiles(next: MultiviewChange): void {
+    const multiview = held()
+    const tiles = multiview && (typeof next === 'function' ? next(multiview.tiles) : next)
+    if (tiles && tiles !== multiview.tiles) store.setState({ multiview: { ...multiview, tiles } })
+  }
+
+  function exit(channel: MultiviewChannel | null): void {
+    if (channel) playFull(channel, null)
+    else player.giveWay(null)
+  }
+
   return {
     reopen,
+    changeTiles,
+    exit,
 
     /** `screen` is the size of the window, where the picture is now. */
     open(screen: { width: number; height: number }): void {
@@ -73,27 +89,33 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
       })
     },
 
-    changeTiles(next: MultiviewChange): void {
-      const multiview = held()
-      const tiles = multiview && (typeof next === 'function' ? next(multiview.tiles) : next)
-      if (tiles && tiles !== multiview.tiles) store.setState({ multiview: { ...multiview, tiles } })
-    },
-
     /** One tile fills the screen, and the others wait for the viewer to come back. */
     expand(channel: MultiviewChannel): void {
       const multiview = held()
       playFull(channel, multiview && { ...multiview, open: false })
     },
 
-    exit(channel: MultiviewChannel | null): void {
-      if (channel) playFull(channel, null)
-      else player.giveWay(null)
-    },
-
     /** What another viewer had chosen. A channel that still plays full screen is not the tiles' business. */
     endForFormer(): void {
       if (held()?.open) player.giveWay(null)
       else if (held()) store.setState({ multiview: null })
+    },
+
+    /** Takes out the tiles that the viewer could not open any more. */
+    async endForbidden(): Promise<void> {
+      const slots = held()?.tiles.slots ?? []
+      if (slots.length === 0) return
+      const allowed = await stillAllowed(
+        store.getState(),
+        slots.map(({ channel }) => playItemOf(channel)),
+      )
+      const urls = new Set(allowed.map(({ descriptor }) => descriptor.url))
+      const forbidden = slots.filter(({ channel }) => !urls.has(channel.descriptor.url))
+      changeTiles(tiles => forbidden.reduce((left, { id }) => removeMultiviewSlot(left, id), tiles))
+      const multiview = held()
+      // As when the viewer removes the last but one.
+      if (forbidden.length > 0 && multiview?.open && multiview.tiles.slots.length <= 1)
+        exit(heardChannel(multiview.tiles))
     },
   }
 }

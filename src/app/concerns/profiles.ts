@@ -1,17 +1,17 @@
 // The household's viewers on this TV: choosing, adding and changing them. They are kept at the control plane.
 
 import type { DeviceClient, NewProfile, Profile, ProfileChanges } from '../../device/client'
-import { keptItems } from '../../device/controls/keptItems'
 import { deviceWords } from '../../household/deviceWords'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
 import { controlledView } from '../state/derived/shown'
-import { adultUnlocked, currentProfile, guarded, isKids } from '../state/derived/viewer'
+import { currentProfile, guarded, isKids } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { NO_SHEETS } from '../state/recording'
 import { step } from '../step'
 import type { Pairing } from './pairing'
+import { stillAllowed } from './stillAllowed'
 
 /** The screen is covered by then, so that the work of the change can't be seen. */
 const COVERED_MS = 50
@@ -62,12 +62,10 @@ export function createProfiles(ports: ProfilesPorts) {
 
   /** Stops what plays if the viewer could not have started it. */
   async function endForbidden(): Promise<void> {
-    const { playingItem, playback, view } = current()
-    const controlled = controlledView(current())
-    if (playback.status !== 'playing' || !playingItem || !view || !controlled || !isActive(current())) return
-    const [item] = await keptItems(view, controlled, [playingItem]).catch(() => [])
-    if (current().playingItem !== playingItem) return
-    if (!item || (item.adult && (isKids(current()) || !adultUnlocked(current())))) player.stop()
+    const { playingItem, playback } = current()
+    if (playback.status !== 'playing' || !playingItem || !isActive(current())) return
+    const allowed = await stillAllowed(current(), [playingItem])
+    if (current().playingItem === playingItem && allowed.length === 0) player.stop()
   }
 
   return {
@@ -131,9 +129,11 @@ export const END_FOR_FORMER_VIEWER = step(
 export const END_WHAT_WAS_LOCKED = step(
   'end what another television locked',
   state => [guarded(state) && controlledView(state)],
-  ({ store, profiles }) => {
+  ({ store, profiles, multiview }) => {
     // Whoever isn't guarded was asked for the PIN, or watched before the lock, and may see it to its end.
-    if (guarded(store.getState())) void profiles.endForbidden()
+    if (!guarded(store.getState())) return
+    void profiles.endForbidden()
+    void multiview.endForbidden()
   },
 )
 

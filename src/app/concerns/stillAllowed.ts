@@ -1,0 +1,14 @@
+import { type KeptItem, keptItems } from '../../device/controls/keptItems'
+import type { AppState } from '../state/appState'
+import { controlledView } from '../state/derived/shown'
+import { adultUnlocked, isKids } from '../state/derived/viewer'
+
+/** Those that the viewer could start now. The others were hidden or locked while they played. */
+export async function stillAllowed<Item extends KeptItem>(state: AppState, items: readonly Item[]): Promise<Item[]> {
+  const controlled = controlledView(state)
+  if (!state.view || !controlled) return [...items]
+  // What can't be looked up counts as forbidden: it may be a child who watches.
+  const kept = await Promise.resolve(keptItems(state.view, controlled, items)).catch(() => [])
+  const mayAdult = adultUnlocked(state) && !isKids(state)
+  return kept.filter(({ adult }) => !adult || mayAdult)
+}
