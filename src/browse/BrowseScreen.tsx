@@ -4,6 +4,7 @@ import {
   type Ref,
   startTransition,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -12,6 +13,7 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { StyleSheet, TVFocusGuideView } from 'react-native'
+import type { CatalogView } from '../catalog/view'
 import { favoriteSourceKey } from '../household/favorites'
 import type { Menu, MenuTab } from '../household/menu'
 import { u } from '../ui/theme/layout'
@@ -35,13 +37,14 @@ import {
 import { useLibrary } from './library/useLibrary'
 import { usePrefetch } from './library/usePrefetch'
 import { useSeason } from './library/useSeason'
+import { categoryAfterRefresh } from './live/afterRefresh'
 import { firstFilled } from './live/channelRows'
 import { createGuidePlaces, GuidePlacesProvider } from './live/guide/place'
 import { type BackMove, backFrom, closingMove } from './nav/back'
 import { firstContentKey } from './nav/enter'
 import { MenuKeyGate } from './nav/MenuKeyGate'
 import { withoutFavoritesTab } from './nav/menuInUse'
-import { isChanging, type NavAction } from './nav/state'
+import { type BrowseNav, isChanging, type NavAction } from './nav/state'
 import { Preview } from './preview/Preview'
 import { SearchLayer } from './search/SearchLayer'
 import { SCREEN_MARGIN } from './sizes'
@@ -106,6 +109,10 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
   }
 
   useCover(focus, covered, () => setSynced(null))
+  useFollowCategories(catalog, nav, category => {
+    memory.lastChannels.clear()
+    dispatch({ type: 'select-category', category })
+  })
   useMenuChanges(menu, ({ startChanged, from }) => {
     const focused = mirror.get()
     // A heart pressed somewhere may bring or take the start tab. That moves only a viewer who is still at the start.
@@ -266,6 +273,21 @@ function useCover({ model, mirror }: BrowseFocus, covered: boolean, onUncovered:
     if (key) model.arm(key)
     onUncovered()
   })
+}
+
+/** While the viewer is elsewhere a refresh may list Live TV's categories in other places. Live TV itself looks after more. */
+function useFollowCategories(catalog: CatalogView, nav: BrowseNav, select: (category: number) => void): void {
+  const before = useRef(catalog)
+  const follow = useEffectEvent((old: CatalogView) => {
+    if (old === catalog || nav.shown === 'live') return
+    const next = categoryAfterRefresh(old.categories('live'), catalog.categories('live'), nav.category)
+    if (next !== nav.category) select(next)
+  })
+  useEffect(() => {
+    const old = before.current
+    before.current = catalog
+    follow(old)
+  }, [catalog])
 }
 
 /** Calls back when the operator or the viewer changed the menu, not when an equal one came. */

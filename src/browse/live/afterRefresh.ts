@@ -17,7 +17,11 @@ export function categoryAfterRefresh(
   if (moved >= 0) return moved
   // The one that took its place, or else the nearest one before that.
   const filled = [...after.keys()].filter(place => (after[place]?.size ?? 0) > 0)
-  return filled.find(place => place >= category) ?? filled.at(-1) ?? firstFilled(after)
+  const isKnown = ({ name }: CategorySummary) => before.some(known => known.name === name)
+  // Where all have other names, places say little. The viewer then isn't led to a locked one.
+  const open = after.some(isKnown) ? [] : filled.filter(place => !after[place]?.adult)
+  const left = open.length > 0 ? open : filled
+  return left.find(place => place >= category) ?? left.at(-1) ?? firstFilled(after)
 }
 
 /** The key that a focused favourite has now. Keys hold places in the catalogue, so another favourite may have its old one. */

@@ -44,6 +44,7 @@ test.each([
 
 const summaries = (...names: string[]): CategorySummary[] =>
   names.map(name => ({ name, size: name === 'Empty' ? 0 : 5 }))
+const locked: CategorySummary = { name: 'Late', size: 5, adult: true }
 
 test.each([
   { what: 'stays', after: summaries('News', 'Sport', 'Kids'), at: 1 },
@@ -51,6 +52,13 @@ test.each([
   { what: 'left', after: summaries('News', 'Kids', 'Films'), at: 1 },
   { what: 'left, and the next one is empty', after: summaries('News', 'Empty', 'Films'), at: 2 },
   { what: 'left from the end', after: summaries('News', 'Empty'), at: 0 },
+  { what: 'left, and a locked one took its place', after: [...summaries('News'), locked], at: 1 },
+  {
+    what: 'has another name like all, and a locked one its place',
+    after: [...summaries('Nachrichten'), locked],
+    at: 0,
+  },
+  { what: 'has another name like all, and all are locked', after: [locked, locked], at: 1 },
 ])('after a refresh the selected category $what', ({ after, at }) => {
   expect(categoryAfterRefresh(summaries('News', 'Sport'), after, 1)).toBe(at)
 })
