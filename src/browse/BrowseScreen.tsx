@@ -110,7 +110,8 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
 
   useCover(focus, covered, () => setSynced(null))
   useFollowCategories(catalog, nav, category => {
-    memory.lastChannels.clear()
+    // Its places are those of other categories now. My Channels has a list of its own.
+    for (const list of memory.lastChannels.keys()) if (list !== MY_CHANNELS) memory.lastChannels.delete(list)
     dispatch({ type: 'select-category', category })
   })
   useMenuChanges(menu, ({ startChanged, from }) => {
