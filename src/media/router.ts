@@ -24,7 +24,7 @@ export function routeMediaClients(
     libraries: id => clientOf(id).libraries(id),
     items: (id, ...rest) => clientOf(id).items(id, ...rest),
     changes: (id, ...rest) => clientOf(id).changes(id, ...rest),
-    ids: async (id, ...rest) => (isPlex(id) ? plex.ids(id, ...rest) : null),
+    ids: async (id, ...rest) => (await clientOf(id).ids?.(id, ...rest)) ?? null,
     watch(listener) {
       const stops = [plex.watch(listener), jellyfin.watch(listener)]
       return () => {

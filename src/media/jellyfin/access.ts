@@ -8,7 +8,7 @@ import type { TextPort } from '../../platform/stores/ports'
 import { MediaServerError } from '../errors'
 import { formQuery, type QueryValues } from '../formQuery'
 import { createLogins } from '../logins'
-import { createMediaRequests, type Wait } from '../request'
+import { createMediaRequests, type MediaCall, type Wait } from '../request'
 
 export type JellyfinProvider = 'jellyfin' | 'emby'
 
@@ -49,10 +49,15 @@ export function createJellyfinAccess({ store, http, wait }: { store: TextPort; h
       return found
     },
 
-    async ask(server: JellyfinServer, path: string, query: QueryValues = {}): Promise<unknown> {
+    async ask(
+      server: JellyfinServer,
+      path: string,
+      query: QueryValues = {},
+      options: Pick<MediaCall, 'limitMs'> = {},
+    ): Promise<unknown> {
       const asked = formQuery(query)
       const url = server.baseUrl + path + (asked && `?${asked}`)
-      return requests.read(url, { headers: await headers(server.provider, server.token) })
+      return requests.read(url, { ...options, headers: await headers(server.provider, server.token) })
     },
 
     async post(server: JellyfinServer, path: string, body: object): Promise<unknown> {

@@ -128,6 +128,25 @@ describe.each(MAKES)('%s', make => {
     expect((await client.items(id, filmLibrary)).items.find(({ title }) => title === 'Low Tide')?.watched).toBe(true)
   })
 
+  test('tells what was added, renamed or watched since the last look, and how much there is', async () => {
+    const { client, server, signIn, films } = await home(make)
+    await signIn()
+    const [id, library] = await films()
+    const all = (await client.items(id, library)).items
+    const sinceMs = Date.now()
+    server.library.addFilm('The Borrowed Coat', 2026)
+    server.library.rename(server.library.named('Nightjar'), 'Nightjars')
+    server.library.remove(server.library.named('Harbour Lights'))
+    await client.setWatched(id, all.find(({ title }) => title === 'Low Tide')?.id ?? '', true)
+
+    const changes = await client.changes(id, library, sinceMs)
+    const now = (await client.items(id, library)).items
+    expect(changes?.size).toBe(all.length)
+    expect(changes?.items.slice(-2).map(({ title }) => title)).toEqual(['The Borrowed Coat', 'Nightjars'])
+    expect(changes?.items[0]).toMatchObject({ title: 'Low Tide', watched: true })
+    expect(await client.ids(id, library, 'items')).toEqual(now.map(item => item.id))
+  })
+
   test('several new episodes stand as one series, with the day they came', async () => {
     const { client, signIn, series } = await home(make)
     await signIn()

@@ -19,7 +19,7 @@ export type JellyfinSettings = { store: TextPort; http: MediaHttp } & Partial<Si
 export type JellyfinClient = JellyfinSignIn &
   JellyfinLibraries &
   JellyfinPlayback &
-  Pick<MediaClient, 'changes' | 'watch' | 'signArtwork'>
+  Pick<MediaClient, 'watch' | 'signArtwork'>
 
 export function createJellyfinOnDevice(settings: JellyfinSettings): JellyfinClient {
   const ports = { wait: waitByTimer, elapsed, ...settings }
@@ -29,8 +29,7 @@ export function createJellyfinOnDevice(settings: JellyfinSettings): JellyfinClie
     ...createJellyfinLibraries(access),
     ...createJellyfinPlayback(access),
 
-    // These servers don't tell what changed.
-    changes: async () => null,
+    // These servers tell nobody by themselves.
     watch: () => () => {},
 
     async signArtwork() {

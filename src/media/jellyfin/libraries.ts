@@ -8,9 +8,14 @@ import { type JellyfinEntry, seriesEntryOf, titleOf, titlesOf } from './titles'
 
 const PAGE_SIZE = 50
 const EPISODE_PAGE_SIZE = 500
+const ID_PAGE_SIZE = 5000
 const RECENT_ASKED = 60
 const RECENT_KEPT = 20
 const CONTINUE_KEPT = 12
+/** More changes than this cost as much as the whole list. */
+const MOST_CHANGES = 500
+/** A server with slow disks takes its time over a whole library. */
+const BULK_LIMIT_MS = 30_000
 
 const BASE_FIELDS = 'Overview,Genres,OfficialRating,UserData'
 const TITLE_FIELDS = `${BASE_FIELDS},Chapters`
@@ -23,9 +28,8 @@ const LIBRARY_KINDS: ReadonlyMap<unknown, MediaLibrary['kind']> = new Map([
   ['homevideos', 'other'],
 ])
 
-export type JellyfinLibraries = Pick<
-  MediaClient,
-  'libraries' | 'items' | 'recent' | 'children' | 'episodes' | 'continueWatching'
+export type JellyfinLibraries = Required<
+  Pick<MediaClient, 'libraries' | 'items' | 'changes' | 'ids' | 'recent' | 'children' | 'episodes' | 'continueWatching'>
 >
 
 export function createJellyfinLibraries({ server: serverOf, ask }: JellyfinAccess): JellyfinLibraries {
@@ -44,26 +48,39 @@ export function createJellyfinLibraries({ server: serverOf, ask }: JellyfinAcces
     return homeVideos.get(connectionIdOf(server))?.has(libraryId) ?? false
   }
 
-  async function page(
+  async function entriesOf(
     server: JellyfinServer,
-    { offset, limit = PAGE_SIZE, ...query }: { offset: number; limit?: number } & QueryValues,
-  ): Promise<MediaPage> {
-    const answer = recordOf(
-      await ask(server, `${userPath(server)}/Items`, {
-        Fields: fieldsFor(server, BASE_FIELDS),
-        ...query,
-        SortOrder: 'Ascending',
-        StartIndex: offset,
-        Limit: limit,
-        EnableTotalRecordCount: 'true',
-      }),
-    )
+    { offset = 0, limit = PAGE_SIZE, ...query }: { offset?: number; limit?: number } & QueryValues,
+    limitMs?: number,
+  ) {
+    const asked = {
+      SortOrder: 'Ascending',
+      ...query,
+      StartIndex: offset,
+      Limit: limit,
+      EnableTotalRecordCount: 'true',
+    }
+    const answer = recordOf(await ask(server, `${userPath(server)}/Items`, asked, { limitMs }))
     const entries = recordsOf(answer.Items)
     const end = offset + entries.length
     const total = numberOf(answer.TotalRecordCount)
     const hasMore = entries.length > 0 && (total === undefined ? entries.length === limit : end < total)
-    return { items: titlesOf(server, entries), nextOffset: hasMore ? end : null }
+    return { entries, total, nextOffset: hasMore ? end : null }
   }
+
+  async function page(server: JellyfinServer, query: Parameters<typeof entriesOf>[1]): Promise<MediaPage> {
+    const { entries, nextOffset } = await entriesOf(server, { Fields: fieldsFor(server, BASE_FIELDS), ...query })
+    return { items: titlesOf(server, entries), nextOffset }
+  }
+
+  const titlesIn = async (server: JellyfinServer, libraryId: string) => ({
+    ParentId: libraryId,
+    Recursive: 'true',
+    IncludeItemTypes: (await isHomeVideos(server, libraryId)) ? 'Movie,Series,Video' : 'Movie,Series',
+    // Its owner may have films stand behind their collections, which are no titles.
+    CollapseBoxSetItems: 'false',
+    SortBy: 'SortName',
+  })
 
   async function listed(server: JellyfinServer, path: string, libraryId: string, query: QueryValues) {
     const answer = recordOf(await ask(server, path, { ParentId: libraryId, Limit: CONTINUE_KEPT, ...query }))
@@ -77,14 +94,38 @@ export function createJellyfinLibraries({ server: serverOf, ask }: JellyfinAcces
 
     async items(connectionId, libraryId, offset = 0) {
       const server = await serverOf(connectionId)
-      return page(server, {
-        offset,
-        Fields: fieldsFor(server, TITLE_FIELDS),
-        ParentId: libraryId,
-        Recursive: 'true',
-        IncludeItemTypes: (await isHomeVideos(server, libraryId)) ? 'Movie,Series,Video' : 'Movie,Series',
-        SortBy: 'SortName',
-      })
+      const Fields = fieldsFor(server, TITLE_FIELDS)
+      return page(server, { offset, Fields, ...(await titlesIn(server, libraryId)) })
+    },
+
+    async changes(connectionId, libraryId, sinceMs, what = 'items') {
+      // Episodes are read in ten times larger pages, and once an hour at most.
+      if (what === 'episodes') return null
+      const server = await serverOf(connectionId)
+      const titles = { ...(await titlesIn(server, libraryId)), Fields: fieldsFor(server, TITLE_FIELDS) }
+      const [saved, played] = await Promise.all([
+        entriesOf(server, { ...titles, MinDateLastSaved: new Date(sinceMs).toISOString(), limit: MOST_CHANGES }),
+        // A title that is watched counts as unchanged.
+        entriesOf(server, { ...titles, SortBy: 'DatePlayed', SortOrder: 'Descending' }),
+      ])
+      if (played.total === undefined || saved.nextOffset !== null) return null
+      return { size: played.total, items: titlesOf(server, [...played.entries, ...saved.entries]) }
+    },
+
+    async ids(connectionId, libraryId) {
+      const server = await serverOf(connectionId)
+      const query = { ...(await titlesIn(server, libraryId)), EnableImages: 'false', EnableUserData: 'false' }
+      const ids: string[] = []
+      for (let offset: number | null = 0; offset !== null; ) {
+        const { entries, nextOffset }: Awaited<ReturnType<typeof entriesOf>> = await entriesOf(
+          server,
+          { ...query, offset, limit: ID_PAGE_SIZE },
+          BULK_LIMIT_MS,
+        )
+        ids.push(...entries.map(({ Id }) => wordsOf(Id)).filter(isPresent))
+        offset = nextOffset
+      }
+      return ids
     },
 
     async children(connectionId, parentId, offset = 0) {

@@ -158,6 +158,15 @@ test('a count that differs is settled by the full list of ids, or else by a whol
   expect(asked).not.toContain('items plex:a films')
 })
 
+test('a library with more titles than are kept is not read again at every check', async () => {
+  const library = libraryAtHand('films', { items: ['a', 'b', 'c', 'd'].map(id => mediaItem('plex:a', id)) })
+  const { load, asked } = shelfLoads([serverAtHand('plex:a', [library])])
+  await load({ perLibrary: 2, now: () => START_MS })
+  library.changedAt?.set('d', START_MS)
+  const { kept } = await load({ perLibrary: 2, now: () => START_MS + 1 })
+  expect([kept.size, ...asked.slice(2)]).toEqual([1, 'items changed plex:a films', 'recent plex:a films'])
+})
+
 test('a server that fails costs only its own libraries, and the rest of it stops', async () => {
   const { client, asked } = mediaAtHand(
     [

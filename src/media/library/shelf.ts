@@ -46,7 +46,7 @@ async function wholeTitles<List>(work: LibraryWork<List>): Promise<Titles<List>>
 
 /** null when only the whole list will do. */
 async function patchedTitles<List>(work: LibraryWork<List>, previous: MediaShelf<List>): Promise<Titles<List> | null> {
-  const { client, connectionId, library, startedMs, isNamed } = work
+  const { connectionId, library, startedMs, isNamed } = work
   const { items, loadedAt, checkedAt } = previous
   if (!isFresh(loadedAt, startedMs) || checkedAt > startedMs || previous.library.kind !== library.kind) return null
 
@@ -57,11 +57,17 @@ async function patchedTitles<List>(work: LibraryWork<List>, previous: MediaShelf
     return { connectionId, library, recent, items, loadedAt, checkedAt }
   }
 
-  const changes = await client.changes(connectionId, library.id, checkedAt - OVERLAP_MS)
-  const merged = changes ? await mergeChanges(work, items, changes) : await mergePages(work, items)
-  if (merged === null) return null
+  const newest = await newestTitles(work, items, checkedAt - OVERLAP_MS)
   const recent = await recentOf(work, previous.recent)
-  return { connectionId, library, recent, items: merged, loadedAt, checkedAt: startedMs }
+  return { connectionId, library, recent, items: newest, loadedAt, checkedAt: startedMs }
+}
+
+async function newestTitles<List>(work: LibraryWork<List>, list: List, sinceMs: number): Promise<List> {
+  const { client, lists, connectionId, library, perLibrary } = work
+  const changes = await client.changes(connectionId, library.id, sinceMs)
+  // Only the first titles of a library that large are here. Which of them changed its count doesn't tell.
+  if (changes && changes.size > perLibrary && lists.size(list) >= perLibrary) return list
+  return (changes && (await mergeChanges(work, list, changes))) ?? mergePages(work, list)
 }
 
 /** What was added lately; the given list where the server doesn't say, or says the same. */

@@ -219,8 +219,13 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
     const parent = query.get('ParentId') ?? ''
     const types = query.get('IncludeItemTypes')?.split(',')
     if (query.get('Recursive') !== 'true') return library.childrenOf(titleAt(parent).id)
-    const inside = library.inLibrary(libraryAt(parent))
-    return inside.filter(title => types?.includes(typeOf(title))).sort(byName)
+    const savedSince = Date.parse(query.get('MinDateLastSaved') ?? '') || 0
+    const inside = library
+      .inLibrary(libraryAt(parent))
+      .filter(title => types?.includes(typeOf(title)) && title.updatedAt >= savedSince)
+      .sort(byName)
+    const playedAt = ({ id }: Title) => library.watchOf(id).playedAt
+    return query.get('SortBy') === 'DatePlayed' ? inside.sort((a, b) => playedAt(b) - playedAt(a)) : inside
   }
 
   const libraryAt = (id: string) => numberOf(make, id) - 100
@@ -347,6 +352,8 @@ function callsOf(make: Make, disk: Disk, habits: Habits, now: () => number): [Ca
         'IncludeItemTypes',
         'EnableImages',
         'EnableUserData',
+        'MinDateLastSaved',
+        'CollapseBoxSetItems',
       ),
       'token',
       ({ query }): BaseItemDtoQueryResult => {
