@@ -137,6 +137,18 @@ test('a clock that runs a little behind the timer does not open the last moment 
   expect(played.map(({ url }) => url)).toEqual(['http://server/A', 'http://server/clip'])
 })
 
+test.each([
+  { why: 'to the next film', minutes: 65, plays: { url: 'http://server/B', resumeMs: 16 * MINUTE } },
+  { why: 'to a later part of the film', minutes: 20, plays: { url: 'http://server/A', resumeMs: 31 * MINUTE } },
+  { why: 'back to its beginning', minutes: -9, plays: { url: 'http://server/A', resumeMs: 2 * MINUTE } },
+])('a clock that is set right $why takes the channel along', async ({ minutes, plays }) => {
+  const { clock, played } = television()
+  await settled()
+  clock.correct(minutes * MINUTE)
+  await clock.forward(MINUTE)
+  expect(played.slice(1)).toMatchObject([plays])
+})
+
 test('the demo plays its sample again until the film is over, and never begins in its last seconds', async () => {
   const source = demoChannelSource({ client: {} as never })
   const asked: string[] = []

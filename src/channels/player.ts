@@ -62,7 +62,9 @@ export type ChannelPlayerOptions = {
 export type ChannelPlayer = ReturnType<typeof createChannelPlayer>
 
 const CATALOG_RETRY_MS = 1000
-const MOST_EARLY_MS = 100
+const LOOK_MS = 60_000
+/** A timer of a busy television may be late by less. */
+const CLOCK_JUMP_MS = 30_000
 
 export function createChannelPlayer(options: ChannelPlayerOptions) {
   const { slotsFor, catalog, resolve, place = descriptor => descriptor, play, stop, onChange, viewer, now } = options
@@ -74,12 +76,18 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
   let card: Waiting | undefined
   let loadingFor: string | undefined
 
+  /** A television may set its clock right while a film plays. Something else is on then, and nobody waits for its end. */
   function at(timeMs: number, action: () => void): void {
     cancelTimer?.()
-    const leftMs = () => timeMs - now()
-    // Timers can fire a little early, and the last moment of a film must not be opened once more.
-    const act = () => (leftMs() > 0 && leftMs() < MOST_EARLY_MS ? at(timeMs, action) : action())
-    cancelTimer = options.setTimer(act, Math.max(0, leftMs()))
+    const leftMs = Math.max(0, timeMs - now())
+    const delayMs = Math.min(leftMs, LOOK_MS)
+    cancelTimer = options.setTimer(() => {
+      const stillMs = timeMs - now()
+      const hasJumped = Math.abs(stillMs - (leftMs - delayMs)) > CLOCK_JUMP_MS
+      // Timers can fire a little early, and the last moment of a film must not be opened once more.
+      if (stillMs > 0 && !hasJumped) at(timeMs, action)
+      else action()
+    }, delayMs)
   }
 
   function tuneStep(channelId: string): void {
