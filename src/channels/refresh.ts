@@ -41,6 +41,8 @@ export type MyChannelsRefresh = {
     cache: CommercialInventoryCache
   }
   onProgress?(state: ChannelBuildState): void
+  /** Whether another call waits for this one. It lays out what this one changed, and need not wait for it twice. */
+  isFollowed?(): boolean
 }
 
 const HOUR_MS = 60 * 60_000
@@ -94,6 +96,8 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   if (!lineup.enabled || !isComplete) return lineup
   // While a server is away its titles are still known, but the schedules only go on where they would end.
   if (away && !(previous && previous.untilMs < nowMs + LEAST_AHEAD_ALONE_MS)) return lineup
+
+  if (refresh.isFollowed?.()) return lineup
 
   const live = lineup.channels.filter(isLive)
   const channels = live.map(({ id, name, logo }) => ({ id, name, logo }))

@@ -37,11 +37,14 @@ export function createChannels(ports: ChannelsPorts) {
   const inTurn = createExclusive()
   /** Edits that show already and are still being stored. */
   let pendingEdits = 0
+  let waiting = 0
 
   const source = () => (usesDemoChannels(store.getState()) ? channelSources.demo : channelSources.household)
 
   function refresh(change?: LineupChange, edit?: LineupEdit): Promise<void> {
+    waiting += 1
     return inTurn(async () => {
+      waiting -= 1
       const of = source()
       const { lineups, programmings, commercials } = of
       const isCurrent = () => of === source()
@@ -58,6 +61,7 @@ export function createChannels(ports: ChannelsPorts) {
           onProgress: state => {
             if (store.getState().channelBuild) store.setState({ channelBuild: state })
           },
+          isFollowed: () => waiting > 0,
         })
         // A newer edit shows already, and this lineup doesn't know it.
         if (isCurrent() && pendingEdits === (edit ? 1 : 0)) store.setState({ lineup })
@@ -123,8 +127,8 @@ export function createChannels(ports: ChannelsPorts) {
       if (store.getState().mediaServers === servers) store.setState({ commercialChoices: lists.flat() })
     },
 
-    /** Finds out bit by bit which channels are for kids, and lists those that are known to be. */
-    listForKids(): Stop {
+    /** Finds out bit by bit which channels are for kids, and lists those that are known to be. `onDone`: all are. */
+    listForKids(onDone: () => void): Stop {
       const state = store.getState()
       const [{ lineup }, catalog] = [state, channelCatalog(state)]
       const stop = { aborted: false }
@@ -136,7 +140,11 @@ export function createChannels(ports: ChannelsPorts) {
       }
       list()
       if (lineup?.enabled && catalog) {
-        kidsChannelsLater(listedChannels(lineup), catalog, { signal: stop }).then(isDone => isDone && list(), ignored)
+        kidsChannelsLater(listedChannels(lineup), catalog, { signal: stop }).then(isDone => {
+          if (!isDone) return
+          list()
+          onDone()
+        }, ignored)
       }
       return () => {
         stop.aborted = true
@@ -209,9 +217,16 @@ export const TURN_CHANNELS_ON = step(
 export const LIST_CHANNELS_FOR_KIDS = step(
   'find out which of My Channels are for kids',
   state => [isKids(state), isKids(state) && state.lineup, isKids(state) && channelCatalog(state)],
-  ({ store, channels }) => {
-    if (isKids(store.getState())) return channels.listForKids()
-    store.setState({ kidsChannels: [] })
+  ({ store, channels, player }) => {
+    if (!isKids(store.getState())) {
+      store.setState({ kidsChannels: [] })
+      return
+    }
+    return channels.listForKids(() => {
+      // A parent may make the viewer a child while something else plays, or the channel plays other titles now.
+      const { tunedChannelId, kidsChannels } = store.getState()
+      if (tunedChannelId !== null && kidsChannels.every(({ id }) => id !== tunedChannelId)) player.stop()
+    })
   },
 )
 

@@ -106,9 +106,27 @@ test('an edit shows at once, and goes back when it cannot be stored', async () =
   expect(tv.channel(0).name).toBe('Mine')
 })
 
-test('a child finds only the channels that are made of what is rated for kids', async () => {
+test('edits in a row are stored one by one, and laid out together', async () => {
   const tv = await television()
+  const { lineups, programmings } = tv.services.channelSources.demo
+  const [{ id: channelId }, before] = [tv.channel(0), tv.state().programming]
+  const set = vi.spyOn(programmings, 'set')
+  const edits = ['Comedy', 'Drama', 'War'].map(genre =>
+    tv.root.channels.edit({ kind: 'add', channelId, part: { kind: 'genre', genre } }),
+  )
+  await edits[0]
+  expect((await lineups.get())?.outdated).toEqual([channelId])
+  await Promise.all(edits)
+  expect(set).toHaveBeenCalledTimes(1)
+  expect(tv.state().lineup?.channels[0]?.content.genres).toEqual(expect.arrayContaining(['Comedy', 'Drama', 'War']))
+  expect(tv.state().programming?.channels[channelId]).not.toEqual(before?.channels[channelId])
+})
+
+test('a child finds only the channels that are made of what is rated for kids, and watches no other to its end', async () => {
+  const tv = await television()
+  await tv.tune(0)
   const kid = { id: 'kid', name: 'Kim', kids: true, pinSet: false }
   tv.store.setState({ bootstrap: { ...HOUSEHOLD, profiles: [kid], assignedSources: [demo] }, profileId: 'kid' })
   await vi.waitFor(() => expect(listedMyChannels(tv.state()).map(({ name }) => name)).toEqual(['Pebble+']))
+  await vi.waitFor(() => expect(tv.state()).toMatchObject({ tunedChannelId: null, playback: { status: 'idle' } }))
 })
