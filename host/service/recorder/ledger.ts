@@ -26,7 +26,7 @@ export async function openLedger(port: TextPort) {
   let writing: Promise<void> = Promise.resolve()
   let written = JSON.stringify([...entries.values()])
 
-  const save = (): Promise<void> => {
+  const write = (): Promise<void> => {
     // Each takes the entries as they are when its turn comes, so the last one writes all.
     writing = writing
       .catch(() => {})
@@ -37,14 +37,17 @@ export async function openLedger(port: TextPort) {
       })
     return writing
   }
+  // On a full disk things go on all the same, and the next change writes what is missing.
+  const save = (): Promise<void> => write().catch(() => {})
 
   return {
     all: (): Entry[] => [...entries.values()],
     get: (id: string) => entries.get(id),
     save,
+    /** Fails where it can't be written: after a restart nobody would know of the recording. */
     put(entry: Entry): Promise<void> {
       entries.set(entry.recording.id, entry)
-      return save()
+      return write()
     },
     async remove(ids: readonly string[]): Promise<void> {
       const gone = ids.filter(id => entries.delete(id))

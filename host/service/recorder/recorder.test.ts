@@ -14,6 +14,7 @@ const PATIENCE = { startMs: 10_000, silenceMs: 5000, breakMs: 3000, arrivalMs: 2
 let folder: string
 let provider: Plugged
 let secrets: Map<string, string>
+let isFull: boolean
 let recorder: Awaited<ReturnType<typeof openRecorder>>
 let smb: Nas
 const closing: (() => Promise<void>)[] = []
@@ -27,6 +28,7 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'kavri-recorder-'))
   await mkdir(join(folder, 'disk'))
   secrets = new Map()
+  isFull = false
   provider = await plugIn(port => startM3u({ port }))
   await turnOn()
 })
@@ -40,7 +42,10 @@ afterEach(async () => {
 async function turnOn(aloneAfterMs = 60_000) {
   const port = {
     read: async (key: string) => secrets.get(key) ?? null,
-    write: async (key: string, text: string) => void secrets.set(key, text),
+    async write(key: string, text: string) {
+      if (isFull) throw Object.assign(new Error('write'), { code: 'ENOSPC' })
+      secrets.set(key, text)
+    },
   }
   recorder = await openRecorder(join(folder, 'recorder'), port, { devices: [], patience: PATIENCE, aloneAfterMs })
 }
@@ -210,6 +215,20 @@ test('with the television off, a due timer is recorded, and the one that is turn
   await tv.calls.stopRecording(recording?.id ?? '')
   await tv.heard('finished')
   expect(secrets.get('dvr-schedules')).toBe(before)
+})
+
+test('a recording that ends on a full disk is told of all the same, and the next one is refused in words', async () => {
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify(request(disk())))
+  isFull = true
+  await tv.calls.stopRecording('rec-1')
+  expect((await tv.heard('finished')).bytes).toBeGreaterThan(0)
+  await expect(tv.calls.startRecording(JSON.stringify(request(disk(), 'rec-2')))).rejects.toThrow('Disk full')
+  expect(await tv.list(disk())).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+  // The television is turned off and on, and the disk is as full as before.
+  await recorder.close()
+  await turnOn()
+  expect(await watch().list(disk())).toMatchObject([{ id: 'rec-1', status: 'partial' }])
 })
 
 test('a recording that ends after the viewer has chosen another folder is not taken for lost', async () => {

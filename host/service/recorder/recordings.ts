@@ -207,7 +207,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     let trouble = ''
     const arrived = deliver(entry, file, {
       target: () => targetAt(entry.storage) as RemoteTarget,
-      save: () => void ledger.save().catch(() => {}),
+      save: () => void ledger.save(),
       onTrouble: failure => {
         trouble = failure.message
       },
@@ -246,7 +246,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (isCutOff) {
       const noted = own.pieces.length
       own.pieces = withRest(own.pieces, file.bytes)
-      await notes.add(recording.id, own.pieces.slice(noted))
+      await notes.add(recording.id, own.pieces.slice(noted)).catch(() => {})
       measure(own)
       Object.assign(recording, { status: 'partial', endedAtMs: Math.round((await stat(path)).mtimeMs) })
     }
