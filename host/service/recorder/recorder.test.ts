@@ -1,4 +1,4 @@
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -168,6 +168,21 @@ test.each([
   await rm(join(files(), 'rec-1.ts'))
   await tv.list(storage())
   await expect.poll(() => tv.list(storage())).toEqual([])
+})
+
+test('a recording that a power cut ended plays, though its drive is mounted after the start', async () => {
+  await watch().calls.startRecording(JSON.stringify(request(disk())))
+  await recorder.close()
+  await rename(join(folder, 'disk'), join(folder, 'unplugged'))
+  await turnOn()
+  const tv = watch()
+  expect(await tv.list(disk())).toMatchObject([{ id: 'rec-1', status: 'partial', bytes: 0 }])
+  await rename(join(folder, 'unplugged'), join(folder, 'disk'))
+  const [part] = await tv.list(disk())
+  expect(part?.bytes).toBe((await stat(join(folder, 'disk', 'rec-1.ts'))).size)
+  const { url, content } = await get(part?.playbackUrl ?? '')
+  expect(seconds(`${content}`)).toBeGreaterThan(3.9)
+  expect((await get(url.replace('m3u8', 'ts'), 'bytes=0-187')).status).toBe(206)
 })
 
 test('a folder is the same with a slash behind it', async () => {

@@ -54,6 +54,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   const running = new Map<string, Running>()
   const targets = new Map<string, Target | RemoteTarget>()
   let isClosing = false
+  let pluggingIn: Promise<void> = Promise.resolve()
 
   for (const entry of ledger.all()) await takeUp(entry)
   await ledger.save()
@@ -100,6 +101,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
     /** Those at this storage, and all that a timer still waits for, wherever they go. */
     async list(storage: DvrStorage): Promise<DvrRecording[]> {
+      pluggingIn = pluggingIn.then(takeUpAgain).catch(() => {})
+      await pluggingIn
       const awaited = new Set((await schedules()).filter(isPending).map(({ recordingId }) => recordingId))
       const here = ledger.all().filter(entry => isSamePlace(entry.storage, storage))
       // The login may be a new one.
@@ -179,7 +182,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (capture) {
       recording.endedAtMs = Date.now()
       measure(own)
-      if (own.pieces.length === 0) recording.durationMs = 1000 * ((await filmSeconds(file.path)) ?? 0)
+      if (own.pieces.length === 0) {
+        // Its drive may have been pulled out.
+        const seconds = await filmSeconds(file.path).catch(() => undefined)
+        recording.durationMs = 1000 * (seconds ?? 0)
+      }
       if (failure) Object.assign(recording, { status: 'partial', error: failure.message })
       await ledger.save()
       // What is missing can still be recorded: the app must not wait until this part has arrived.
@@ -235,11 +242,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const path = isUnsent || storage.kind !== 'local' ? heldFile(recording.id) : join(storage.path, fileName)
     const file = await wholeFile(path).catch(() => undefined)
     if (!file || file.bytes === 0) {
-      if (file) await rm(path)
-      // Nothing had come yet, or the drive is not plugged in.
+      if (file) await rm(path).catch(() => {})
+      // Nothing had come yet, or its drive is not plugged in: then the end is found when it is.
       const isGone = storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
       if (isGone) await discard(entry)
-      else Object.assign(recording, { status: 'partial', endedAtMs: recording.startedAtMs })
+      else recording.status = 'partial'
       return
     }
     const own: Running = { entry, file, pieces: await notes.read(recording.id), stop: new AbortController() }
@@ -253,6 +260,15 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (!isUnsent) return
     running.set(recording.id, own)
     followLater(own)
+  }
+
+  /** Drives are often mounted later than the recorder starts. */
+  async function takeUpAgain(): Promise<void> {
+    const unplugged = ledger
+      .all()
+      .filter(({ recording }) => recording.status === 'partial' && recording.endedAtMs === undefined)
+    for (const entry of unplugged) await takeUp(entry)
+    if (unplugged.length > 0) await ledger.save()
   }
 
   // What is no longer wanted, or no longer there

@@ -262,6 +262,8 @@ export function createStorageWizard(ports: WizardPorts) {
 
     browseTypedHost(): Promise<void> {
       const host = current().form.host.trim()
+      // A blank behind it would keep its folders from being listed.
+      fill({ host })
       set({ server: host })
       return connect(false)
     },
