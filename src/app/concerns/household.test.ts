@@ -9,6 +9,7 @@ import { makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
+import { browseHidden } from '../state/derived/screen'
 import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
 import { currentProfile } from '../state/derived/viewer'
 
@@ -207,13 +208,34 @@ test('what played and was open for a viewer ends when the household removes them
   expect(tv.state().pinQuestion).toBeNull()
 })
 
-test('a channel for adults ends when the household makes its viewer a child', async () => {
+test.each([
+  { what: 'a channel for adults', item: itemOf('adults', true) },
+  { what: 'a film of its own libraries', item: { ...itemOf('film'), descriptor: { url: 'kavri-media://plex/1' } } },
+  { what: 'one of My Channels', item: { ...itemOf('horror'), descriptor: { url: 'kavri-channel://horror' } } },
+])('$what ends when the household makes its viewer a child, and no way leads back', async ({ item }) => {
   const home = household([ANN])
   const tv = await television(home, 'ann')
-  tv.root.player.play(itemOf('adults', true))
-  await tv.enter('1234')
+  tv.services.mediaClient.playback = async () => ({ url: 'http://plex.example/1', headers: {} })
+  tv.store.setState({ unlockedProfileId: 'ann' })
+  tv.root.player.play(item)
+  await settled()
+  expect(browseHidden(tv.state())).toBe(true)
   home.profiles = [{ ...ANN, kids: true }]
   await tv.clock.forward(61_000)
+  expect(browseHidden(tv.state())).toBe(false)
+  tv.root.player.play(itemOf('news'))
+  await settled()
+  tv.root.surfing.previous()
+  await settled()
+  expect(tv.playing()).toBe('news')
+  expect(viewerRecents(tv.state()).map(({ name }) => name)).toEqual(['news'])
+})
+
+test('a child sees nothing from a page that was open since before the lock', async () => {
+  const home = household([KIM])
+  const tv = await television(home, 'kim')
+  tv.root.player.play(itemOf('adults'))
+  await settled()
   expect(tv.playing()).toBeNull()
 })
 

@@ -5,7 +5,7 @@ import { deviceWords } from '../../household/deviceWords'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
-import { controlledView } from '../state/derived/shown'
+import { controlledView, isFromLibrary } from '../state/derived/shown'
 import { currentProfile, guarded, isKids } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { NO_SHEETS } from '../state/recording'
@@ -62,10 +62,11 @@ export function createProfiles(ports: ProfilesPorts) {
 
   /** Stops what plays if the viewer could not have started it. */
   async function endForbidden(): Promise<void> {
-    const { playingItem, playback } = current()
-    if (playback.status !== 'playing' || !playingItem || !isActive(current())) return
+    const { playingItem } = current()
+    if (!playingItem || !isActive(current())) return
     const allowed = await stillAllowed(current(), [playingItem])
-    if (current().playingItem === playingItem && allowed.length === 0) player.stop()
+    const { playback, playingItem: stillPlaying } = current()
+    if (playback.status === 'playing' && stillPlaying === playingItem && allowed.length === 0) player.stop()
   }
 
   return {
@@ -111,7 +112,10 @@ export function createProfiles(ports: ProfilesPorts) {
         ...NO_SHEETS,
         ...(!isSwitched && { profileSwitch: null }),
       })
-      void endForbidden()
+      // The household's own films and channels are not for a child before they were looked through.
+      const { playingItem } = current()
+      if (isKids(current()) && playingItem && isFromLibrary(playingItem.descriptor.url)) player.stop()
+      else void endForbidden()
     },
 
     endForbidden,
@@ -128,7 +132,8 @@ export const END_FOR_FORMER_VIEWER = step(
 
 export const END_WHAT_WAS_LOCKED = step(
   'end what another television locked',
-  state => [guarded(state) && controlledView(state)],
+  // What starts is looked at too: a page or a sheet may have been open since before the lock.
+  state => [guarded(state) && controlledView(state), guarded(state) && state.playingItem],
   ({ store, profiles, multiview }) => {
     // Whoever isn't guarded was asked for the PIN, or watched before the lock, and may see it to its end.
     if (!guarded(store.getState())) return

@@ -14,7 +14,7 @@ import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import { browseHidden, drawerAllowed } from '../state/derived/screen'
 import { browseView, controlledView } from '../state/derived/shown'
-import { adultUnlocked } from '../state/derived/viewer'
+import { adultUnlocked, guarded, isKids } from '../state/derived/viewer'
 import { NOTHING, step } from '../step'
 import type { Player } from './player'
 import type { TunedChannel } from './tunedChannel'
@@ -153,7 +153,7 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
       // It was watched before the household changed what it hides and locks.
       const checked = view && controlled ? keptItems(view, controlled, [previousItem]) : answered([previousItem])
       settle(checked, ([item]) => {
-        if (!item || store.getState().playingItem !== left) return
+        if (!item || (item.adult && guarded(store.getState())) || store.getState().playingItem !== left) return
         const { name, artworkUrl, liveOrigin } = item
         tune(item, true, {
           channelName: name,
@@ -242,7 +242,7 @@ export const HIDE_BANNER_AT_THE_END = step(
 
 export const FORGET_CHANNELS = step(
   'forget the channels of another viewer or source',
-  state => [state.profileId, state.source],
+  state => [state.profileId, isKids(state), state.source],
   ({ surfing }) => surfing.forget(),
 )
 

@@ -23,9 +23,9 @@ const controlled = withCategoryControls(base, (_, { name, adult }) => ({
   locked: name === 'Locked' || adult === true,
 }))
 const live = (url: string, adult = false): KeptItem => ({ kind: 'live', descriptor: { url }, adult })
-const episode = (show: string): KeptItem => ({
+const episode = (show: string, url = 'e'): KeptItem => ({
   kind: 'series',
-  descriptor: { url: 'e' },
+  descriptor: { url },
   adult: false,
   episode: { show },
 })
@@ -38,6 +38,11 @@ test.each([
   { what: 'one of another source', item: live('elsewhere', true), adult: true },
   { what: 'an episode of a series that was locked since', item: episode('Show'), adult: true },
   { what: 'an episode of a hidden series', item: episode('Gone'), adult: undefined },
+  {
+    what: 'an episode of a media server, with a hidden namesake',
+    item: episode('Gone', 'kavri-media://a/1'),
+    adult: false,
+  },
   { what: 'an episode of an unknown series', item: episode('Elsewhere'), adult: false },
 ])('$what', async ({ item, adult }) => {
   expect((await keptItems(base, controlled, [item]))[0]?.adult).toBe(adult)

@@ -3,6 +3,7 @@
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView, KeyedListing } from '../../catalog/view'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { CatalogKind } from '../../live/records'
 
 export type KeptItem = {
@@ -40,7 +41,8 @@ export function keptItems<Item extends KeptItem>(
 
 function titleOf(base: CatalogView, item: KeptItem): Answer<string | null> {
   if (item.kind !== 'series') return answered(item.descriptor.url)
-  if (!item.episode) return answered(null)
+  // What the provider does with a series of the same name says nothing of the household's own.
+  if (!item.episode || isMediaUrl(item.descriptor.url)) return answered(null)
   return thenAnswer(base.seriesByName(item.episode.show), series => series?.seriesId ?? null)
 }
 

@@ -28,7 +28,7 @@ export function BrowseLayer({ root }: { root: Root }) {
   const sports = useSports(root)
   const marks = useStore(store, state => state.watchMarks)
   const mayEdit = !useStore(store, isKids)
-  const { catalog, source, hidden, profileId, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
+  const { catalog, source, hidden, startsAfresh, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
     shown
   if (!catalog || !source) return null
   return (
@@ -41,8 +41,7 @@ export function BrowseLayer({ root }: { root: Root }) {
         <ArtworkHeadersProvider value={artworkHeaders}>
           <CatalogBrowse
             {...inputs}
-            // Another viewer must not find pages, searches and places of the last one.
-            key={profileId}
+            key={startsAfresh}
             ref={handle => {
               handlers.browse = handle
             }}
@@ -92,7 +91,8 @@ function browseInputs(state: AppState) {
     favorites: viewerFavorites(state),
     recents: viewerRecents(state),
     menu: menu(state),
-    profileId: state.profileId,
+    // Another viewer must not find pages, searches and places of the last one, nor whoever may see less from now on.
+    startsAfresh: `${state.profileId} ${isKids(state) || state.hideAdult === true}`,
     profile: currentProfile(state)?.name ?? null,
     profileColour: currentProfile(state)?.colour ?? null,
     hasCategoryMenu: state.controls !== null && currentProfile(state) !== null,

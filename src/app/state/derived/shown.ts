@@ -15,7 +15,7 @@ import { listedMyChannels } from './channels'
 import { branding } from './device'
 import { isMediaOnly, mediaUse, mediaView } from './media'
 import { type Get, remembered } from './remembered'
-import { guarded, viewing } from './viewer'
+import { guarded, isKids, viewing } from './viewer'
 
 /** Those that exist for this viewer, whether or not the menu shows them. */
 export const menuTabs: Get<readonly MenuTab[]> = remembered(
@@ -58,20 +58,28 @@ export const browseView: Get<CatalogView | null> = remembered(
 )
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
-  state => [state.recents, state.checkedRecents, state.profileId, guarded(state), isMediaOnly(state), state.source],
+  state => [
+    ...[state.recents, state.checkedRecents, state.profileId, state.source],
+    ...[guarded(state), isKids(state), isMediaOnly(state)],
+  ],
   state => {
     const { source } = state
     const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
     const shown = checkedFor(state, state.checkedRecents).filter(
       ({ adult, descriptor: { url } }) =>
-        played.has(url) && !(adult && isGuarded) && (!isMediaOnly(state) || isFromLibrary(url)),
+        played.has(url) &&
+        !(adult && isGuarded) &&
+        // They may be from before the household made this viewer a child, who gets no films of its libraries.
+        !(isKids(state) && isMediaUrl(url)) &&
+        (!isMediaOnly(state) || isFromLibrary(url)),
     )
     return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
 
-const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
+/** It comes from the household's media servers, itself or on one of My Channels. */
+export const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
 
 export const viewerFavorites: Get<readonly Favorite[]> = remembered(
   state => [state.favorites, state.plainFavorites, state.profileId, guarded(state)],
