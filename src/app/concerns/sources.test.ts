@@ -41,6 +41,13 @@ test('the kept catalogue shows without its provider, and every step of the start
   expect([...tv.store.getState().doneSteps].sort()).toEqual(['artwork', 'channels', 'device', 'guide', 'media'])
 })
 
+test('the kept catalogue shows though the disk is full', async () => {
+  const tv = await watchedBefore()
+  tv.storage.secret('chosen-source').write = () => Promise.reject(new Error('No space left.'))
+  await tv.clock.forward(0)
+  expect(await tv.channels()).toEqual(['Yesterday'])
+})
+
 test('a large kept guide does not hold up the channels, and is not downloaded again before it is read', async () => {
   const tv = await watchedBefore()
   const slow = later<Guide>()

@@ -102,6 +102,9 @@ export function createSources(ports: SourcesPorts) {
     await Promise.all([catalogs.drop(source), hasHeir ? undefined : guide.drop(source)])
   }
 
+  /** The next start opens it. Where that can't be written down, as on a full disk, the household watches all the same. */
+  const choose = (source: Source) => chosenSource.set(source).catch(ignored)
+
   async function readPersonal(): Promise<void> {
     store.setState({ personalSources: await personalSources.list() })
   }
@@ -119,7 +122,7 @@ export function createSources(ports: SourcesPorts) {
       const [kept] = await Promise.all([isPersonal ? null : keptView(source), controls.prepare(source)])
       if (signal.aborted) return
       const [view, days] = await Promise.all([
-        kept ? chosenSource.set(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
+        kept ? choose(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
         guide.readDays(),
       ])
       let held: Guide | null = null
