@@ -3,7 +3,7 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Programme } from '../live/records'
-import { byStart, scheduleOf, withChanges, withNewTry, withoutFailed } from './edits'
+import { byStart, scheduleOf, withAdult, withChanges, withNewTry, withoutFailed } from './edits'
 import type { DvrEngine } from './engine'
 import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
@@ -429,6 +429,9 @@ export function createDvrController(ports: DvrPorts) {
 
     updateSchedule: (id: string, changes: DvrScheduleChanges): Promise<void> =>
       change(list => withChanges(list, id, changes)),
+
+    /** What the household locks or unlocks after a timer was made holds for its recordings too. */
+    setAdult: (byId: ReadonlyMap<string, boolean>): Promise<void> => changeByItself(list => withAdult(list, byId)),
 
     /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
     async cancelSchedule(id: string): Promise<void> {

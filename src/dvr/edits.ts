@@ -39,6 +39,15 @@ export function withChanges(schedules: Schedules, id: string, changes: DvrSchedu
   return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
 }
 
+export function withAdult(schedules: Schedules, byId: ReadonlyMap<string, boolean>): Schedules {
+  if (byId.size === 0) return schedules
+  return schedules.map(schedule => {
+    const { adult = false, ...plain } = schedule
+    const isAdult = byId.get(schedule.id) ?? adult
+    return isAdult === adult ? schedule : isAdult ? { ...plain, adult: true } : plain
+  })
+}
+
 /** As if it had never been tried. */
 export function withNewTry(schedules: Schedules, id: string): Schedules {
   return schedules.map(schedule => {

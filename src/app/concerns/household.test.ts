@@ -5,7 +5,8 @@ import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
-import { makeFavorite } from '../../household/favorites'
+import type { DvrSchedule } from '../../dvr/records'
+import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
@@ -354,6 +355,29 @@ test('edits in a row travel once, and those made under way once more', async () 
   arrive()
   await tv.clock.forward(5000)
   expect(sent).toHaveLength(2)
+})
+
+test('a series is recorded for adults once its channel was locked', async () => {
+  const storage = stored('ann')
+  const [startMs, { id: channelId = '', name: channelName, descriptor }] = [Date.UTC(2026, 0, 2), channel('news')]
+  const timer: DvrSchedule = {
+    ...{ id: 'one', sourceId: favoriteSourceKey(SOURCE), channelId, channelName, streamUrl: descriptor.url },
+    ...{ title: 'At ten', startMs, endMs: startMs + 3_600_000, padStartMin: 0, padEndMin: 0, repeat: 'daily' },
+    ...{ keepCount: null, status: 'scheduled', createdAtMs: 0 },
+  }
+  await storage
+    .secret('dvr-schedules')
+    .write(JSON.stringify([timer, { ...timer, id: 'two', channelId: 'elsewhere', streamUrl: 'elsewhere' }]))
+  const tv = await television(household([ANN]), 'ann', storage)
+  const adult = () => tv.state().dvr.schedules.map(schedule => schedule.adult)
+  expect(adult()).toEqual([undefined, undefined])
+  tv.root.controls.lockFromMenu('News', true)
+  await settled()
+  expect(adult()).toEqual([true, undefined])
+  tv.store.setState({ unlockedProfileId: 'ann' })
+  tv.root.controls.lockFromMenu('News', false)
+  await settled()
+  expect(adult()).toEqual([undefined, undefined])
 })
 
 test('a first lock needs a PIN to lock with', async () => {

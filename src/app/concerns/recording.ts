@@ -1,6 +1,7 @@
 // Joins the recorder to the screens: which sheet opens for what, and how a recording plays.
 
 import { channelIdOf } from '../../channels/address'
+import { keptItems } from '../../device/controls/keptItems'
 import { createDvrController, type DvrController } from '../../dvr/controller'
 import type { DvrChannelRef, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
 import { isSeriesRule } from '../../dvr/series'
@@ -17,7 +18,7 @@ import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
-import { currentGuide } from '../state/derived/shown'
+import { currentGuide, lockedView } from '../state/derived/shown'
 import { NO_SHEETS, type RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { GuideConcern } from './guide'
@@ -150,6 +151,20 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       if (recording) play(recording, 0)
     },
 
+    /** A series goes on being recorded after its channel was locked. */
+    async followLocks(): Promise<void> {
+      const { source, view, dvr: state } = current()
+      const locked = lockedView(current())
+      if (!source || !view || !locked) return
+      const timers = schedulesOf(state.schedules, favoriteSourceKey(source)).map(
+        ({ id, streamUrl, adult = false }) => ({
+          ...{ id, adult, kind: 'live' as const, descriptor: { url: streamUrl } },
+        }),
+      )
+      const changed = (await keptItems(view, locked, timers)).filter(timer => !timers.includes(timer))
+      await dvr.setAdult(new Map(changed.map(({ id, adult }) => [id, adult])))
+    },
+
     /** Looks for airings of the viewer's series through all the days of the guide that are stored. */
     async syncSeries(): Promise<void> {
       const { source, dvr: state } = current()
@@ -202,5 +217,13 @@ export const FIND_SERIES = step(
   state => [state.source, currentGuide(state)?.fetchedAtMs, state.dvr.schedules, isDvrConfigured(state.dvr)],
   ({ recording, services }) => {
     recording.syncSeries().catch(error => services.telemetry.failure('recording', error))
+  },
+)
+
+export const LOCK_TIMERS = step(
+  'lock the recordings of what was locked',
+  state => [state.source, lockedView(state), state.dvr.schedules],
+  ({ recording, services }) => {
+    recording.followLocks().catch(error => services.telemetry.failure('recording', error))
   },
 )
