@@ -108,6 +108,9 @@ export function mediaAtHand(servers: ServerAtHand[], pageItems = PAGE_ITEMS) {
     async report(connectionId: string, id: string) {
       await ask('report', connectionId, id)
     },
+    async setWatched(connectionId: string, id: string) {
+      await ask('mark', connectionId, id)
+    },
     watch: () => () => {},
     signArtwork: async () => (url: string) => url,
     imageHeaders: async () => ({}),

@@ -9,6 +9,8 @@ import { cachedMedia } from '../../media/stored/load'
 import { channelCatalog } from '../state/derived/channels'
 import { browseView } from '../state/derived/shown'
 
+const HOUR_MS = 3_600_000
+
 const den = () =>
   serverAtHand('plex:den', [
     libraryAtHand('Films', { items: ['a', 'b'].map(id => mediaItem('plex:den', id)), stamp: '1' }),
@@ -83,6 +85,23 @@ test('an unpaired television keeps nothing of the libraries, though a load was u
   await tv.clock.forward(1000)
   expect(await cachedMedia(tv.storage.catalogs, { sign: url => url })).toBeNull()
   expect(tv.store.getState()).toMatchObject({ mediaCatalog: null, mediaServers: null })
+})
+
+test('what was marked by hand is marked after a power cut too, until the libraries say so', async () => {
+  const { tv, server } = await watchingMedia()
+  const url = titleUrl('plex:den', 'a')
+  const marks = (of: typeof tv) => [...of.store.getState().watchMarks]
+  await tv.root.watchMarks.titles.setWatched(url, true)
+  tv.stop()
+
+  const { tv: next } = await watchingMedia(server, tv.storage)
+  await vi.waitFor(() => expect(marks(next)).toEqual([[url, { watched: true }]]))
+  await next.clock.forward(HOUR_MS)
+  await vi.waitFor(() => expect(marks(next)).toEqual([]))
+  next.stop()
+  const { tv: last } = await watchingMedia(server, tv.storage)
+  await vi.waitFor(() => expect(films(last)).toEqual(['Films 2']))
+  expect(marks(last)).toEqual([])
 })
 
 test.each([

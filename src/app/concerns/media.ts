@@ -1,6 +1,7 @@
 // The libraries of the household's media servers: there at once from the last run, then kept up to date for as long as
 // this viewer uses them.
 
+import type { CatalogStore } from '../../catalog/db/store'
 import type { ChannelSource } from '../../channels/sources'
 import type { createJsonLibraryChoice, LibraryChoice } from '../../household/libraryChoice'
 import { MediaServerError, MediaStoreError } from '../../media/errors'
@@ -17,6 +18,8 @@ import {
   loadMediaIntoStore,
   type MediaResult,
   storeContinuing,
+  storedMarks,
+  storeMarks,
   withCurrentMediaTitles,
 } from '../../media/stored/load'
 import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
@@ -77,7 +80,12 @@ export function createMedia(ports: MediaPorts) {
       signer = await client.signArtwork()
       const read = () => cachedMedia(database, { sign, now: clock.now })
       const kept = (await read()) ?? ((await migrateMediaCache(database, catalogs.files)) ? await read() : null)
-      if (kept && !signal.aborted && !current().mediaCatalog) show(kept.catalog, kept)
+      const marked = await storedMarks(database)
+      if (signal.aborted || !kept || current().mediaCatalog) return
+      if (marked && current().watchMarks.size === 0) {
+        store.setState({ watchMarks: marked.marks, watchMarkedAtMs: marked.markedAtMs })
+      }
+      show(kept.catalog, kept)
     } catch {
       // Nothing kept, then.
     } finally {
@@ -282,16 +290,21 @@ export function createMedia(ports: MediaPorts) {
       const catalog = { ...mediaCatalog, continue: continuing }
       if (stored) {
         stored = { ...stored, catalog }
-        keepContinuing(continuing)
+        keep(database => storeContinuing(database, continuing))
       }
       store.setState({ mediaCatalog: catalog })
     },
+
+    keepMarks(): void {
+      const { watchMarks: marks, watchMarkedAtMs: markedAtMs } = current()
+      keep(database => storeMarks(database, { marks, markedAtMs }))
+    },
   }
 
-  /** The next start shows it though the servers are off. */
-  async function keepContinuing(continuing: ContinueItem[]): Promise<void> {
+  /** For the next start, which may find the servers off. */
+  async function keep(write: (database: CatalogStore) => Promise<void>): Promise<void> {
     const database = await catalogs.mediaStore()
-    if (database) await storeContinuing(database, continuing).catch(() => {})
+    if (database) await write(database).catch(() => {})
   }
 }
 

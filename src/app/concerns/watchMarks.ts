@@ -20,18 +20,20 @@ type Ports = {
   libraryChoice: ReturnType<typeof createJsonLibraryChoice>
   mediaReports: Pick<MediaReports, 'last'>
   mediaReporter: { settled(): Promise<void> }
-  media: Pick<Media, 'setContinuing'>
+  media: Pick<Media, 'setContinuing' | 'keepMarks'>
   clock: Clock
 }
 
 export function createWatchMarks(ports: Ports) {
   const { store, mediaClient: client, libraryChoice, mediaReports, mediaReporter, media, clock } = ports
-  let markedAtMs = 0
   const kept = () => store.getState().mediaCatalog?.continue ?? []
 
   function mark(marks: WatchMarks): void {
-    markedAtMs = clock.now()
-    store.setState(({ watchMarks }) => ({ watchMarks: new Map([...watchMarks, ...marks]) }))
+    store.setState(({ watchMarks }) => ({
+      watchMarks: new Map([...watchMarks, ...marks]),
+      watchMarkedAtMs: clock.now(),
+    }))
+    media.keepMarks()
   }
 
   const titles: MediaTitles = createMediaTitles({
@@ -60,11 +62,11 @@ export function createWatchMarks(ports: Ports) {
 
     /** Forgets the marks once every library was loaded after the last of them. */
     dropKnown(): void {
-      const { mediaCatalog, watchMarks } = store.getState()
+      const { mediaCatalog, watchMarks, watchMarkedAtMs } = store.getState()
       if (!mediaCatalog || watchMarks.size === 0) return
-      if (mediaCatalog.libraries.every(({ loadedAt }) => loadedAt >= markedAtMs)) {
-        store.setState({ watchMarks: new Map() })
-      }
+      if (mediaCatalog.libraries.some(({ loadedAt }) => loadedAt < watchMarkedAtMs)) return
+      store.setState({ watchMarks: new Map() })
+      media.keepMarks()
     },
 
     forget: () => store.setState({ watchMarks: new Map() }),

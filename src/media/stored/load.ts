@@ -2,9 +2,10 @@
 
 import type { CatalogStore } from '../../catalog/db/store'
 import type { CatalogView } from '../../catalog/view'
+import type { TitleWatch } from '../../live/records'
 import type { ReadTurns } from '../../platform/ports/readTurns'
 import { type LoadOptions, loadShelves, type ShelfPlace } from '../library/load'
-import type { ContinueItem, MediaCatalog, MediaClient, MediaConnection, MediaShelf } from '../records'
+import type { ContinueItem, MediaCatalog, MediaClient, MediaConnection, MediaShelf, WatchMarks } from '../records'
 import { parseSigned, type SignArtwork, sealedJson } from './credentials'
 import { fromStore, type StoredList, storeLists } from './lists'
 import { MEDIA_ROWS_KEY, rowsFor } from './rows'
@@ -13,6 +14,7 @@ import {
   bareShelf,
   CONTINUE_STATE,
   haveSameLists,
+  MARKS_STATE,
   reuseLean,
   SERVERS_STATE,
   shelfOf,
@@ -246,6 +248,20 @@ function withoutTitles(result: MediaResult): MediaResult {
 /** Keeps what goes on now, for a start without the servers. */
 export function storeContinuing(store: CatalogStore, continuing: readonly ContinueItem[]): Promise<void> {
   return serially(store, () => store.media.setState(CONTINUE_STATE, sealedJson(continuing)))
+}
+
+export type KeptMarks = { marks: WatchMarks; markedAtMs: number }
+
+/** Keeps what was marked since the libraries were loaded: it takes until their next whole load that they say the same. */
+export function storeMarks({ media }: CatalogStore, { marks, markedAtMs }: KeptMarks): Promise<void> {
+  return media.setState(MARKS_STATE, JSON.stringify({ marks: [...marks], markedAtMs }))
+}
+
+export async function storedMarks({ media }: CatalogStore): Promise<KeptMarks | null> {
+  const text = await media.state(MARKS_STATE)
+  if (text === null) return null
+  const { marks, markedAtMs } = JSON.parse(text) as { marks: [string, TitleWatch][]; markedAtMs: number }
+  return { marks: new Map(marks), markedAtMs }
 }
 
 /** Forgets every library. A load under way is to be ended first, or this waits for it. */

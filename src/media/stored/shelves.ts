@@ -7,9 +7,10 @@ import type { MediaItem, MediaShelf } from '../records'
 import { parseSigned, type SignArtwork, sealedJson } from './credentials'
 import { leanItem, NO_LIST, type StoredList } from './lists'
 
-/** The texts kept beside the shelves: the connections, and what goes on. */
+/** The texts kept beside the shelves: the connections, what goes on, and what was marked since. */
 export const SERVERS_STATE = 'servers'
 export const CONTINUE_STATE = 'continue'
+export const MARKS_STATE = 'marks'
 
 /** Rows of a list read at a time. */
 const LEAN_ROWS = 4000
