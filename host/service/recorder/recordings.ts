@@ -297,6 +297,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const own = running.get(id)
     running.delete(id)
     own?.stop.abort()
+    own?.capture?.stop()
     // Only what this start has made: the name may have been somebody else's.
     if (own) await rm(own.file.path, { force: true }).catch(() => {})
     await notes.remove(id)

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { plugIn } from '../../../../test/driver/plug'
+import { settled } from '../../../../test/handClock'
 import { listen } from '../../../../test/servers/listen'
 import { startM3u } from '../../../../test/servers/m3u'
 import { PACKET_BYTES } from '../../../transportStream'
@@ -166,6 +167,8 @@ test.each([
   })
   closing.push(server.close)
   const running = capture(server.address, status ? undefined : 500)
-  await expect(running.started).rejects.toThrow(says)
   expect((await running.ended)?.message).toContain(says)
+  // Whoever started it may still be busy with the disk. A failure that nobody hears ends the whole service.
+  await settled()
+  await expect(running.started).rejects.toThrow(says)
 })

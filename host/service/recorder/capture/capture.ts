@@ -48,6 +48,8 @@ export function startCapture(
     hasStarted = resolve
     hasFailed = reject
   })
+  // It may fail before anybody waits for it.
+  started.catch(() => {})
   const ended = record().finally(async () => {
     onPieces(cutter.cut())
     // A drive that was pulled out can't be told to finish.
