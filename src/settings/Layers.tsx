@@ -64,7 +64,7 @@ function Page({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   // Televisions cut off the picture's edge, and the focus often stands in the last row.
-  viewport: { flex: 1, marginBottom: u(40) },
+  viewport: { flex: 1, marginTop: u(150), marginBottom: u(40) },
   layer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
   page: { alignItems: 'center', paddingTop: u(8), paddingBottom: u(72) },
   column: { width: u(1160), gap: u(20) },

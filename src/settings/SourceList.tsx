@@ -156,7 +156,6 @@ const useStyles = themedStyles(color =>
       right: 0,
       bottom: 0,
       left: 0,
-      paddingTop: u(150),
       backgroundColor: color.stage,
     },
     brand: { position: 'absolute', left: u(128), top: u(72) },
