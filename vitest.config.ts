@@ -20,6 +20,7 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
+          setupFiles: 'test/patience.ts',
           exclude: [...configDefaults.exclude, 'test/journeys/**'],
         },
       },
@@ -29,9 +30,9 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           include: ['test/journeys/**/*.test.ts'],
           // Each step of a journey has a limit of its own. These end what hangs beside them, on the slowest machine.
-          testTimeout: 900_000,
+          testTimeout: 1_200_000,
           hookTimeout: 300_000,
-          expect: { poll: { timeout: 60_000 } },
+          expect: { poll: { timeout: 120_000 } },
           // Each journey drives a browser of its own; more at once would measure the machine and not the television.
           maxWorkers: Math.max(1, Math.min(3, Math.floor(availableParallelism() / 2))),
         },

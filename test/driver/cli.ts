@@ -53,7 +53,7 @@ export async function remote(words: string[]): Promise<number> {
 }
 
 function optionsOf(words: readonly string[]): { options: TelevisionOptions; rest: string[] } {
-  const options: TelevisionOptions & { servers: string[] } = { servers: [] }
+  const options: TelevisionOptions & { servers: string[] } = { servers: [], patienceMs: 15_000 }
   const rest = [...words]
   while (rest[0]?.startsWith('--')) {
     const [name, value = ''] = rest.splice(0, 2)

@@ -57,7 +57,7 @@ export type Plays =
 export type Television = Awaited<ReturnType<typeof startTelevision>>
 
 export async function startTelevision(options: TelevisionOptions = {}) {
-  const { size = { width: 1280, height: 720 }, patienceMs = 60_000 } = options
+  const { size = { width: 1280, height: 720 }, patienceMs = 120_000 } = options
   const scratch = mkdtempSync(join(tmpdir(), 'kavri-tv-'))
   const dataFolder = resolve(options.dataFolder ?? join(scratch, 'data'))
   const pageFolder = join(scratch, 'page')
@@ -324,7 +324,9 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
         const isInRail = isLevel(at, box)
         if (isInRail && at?.label === name) break
         if (performance.now() > giveUpAt) throw await failure(`There is no way to the tab ${shown(name)}.`)
-        if (isInRail) await press((at?.frame.x ?? 0) > (box?.x ?? 0) ? 'left' : 'right')
+        // Nothing has the focus in the first moment of a screen.
+        if (!at) await page.waitForTimeout(20)
+        else if (isInRail) await press(at.frame.x > (box?.x ?? 0) ? 'left' : 'right')
         else {
           // Back leads out of pages and lists to the rail. One press more would leave the television.
           await press('back')
@@ -335,6 +337,9 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     },
 
     home: () => page.evaluate(() => globalThis.kavriRemote?.home()),
+    /** The wall clock of the television. */
+    now: () => page.evaluate(() => Date.now()),
+
     /** `asleepMs`: how long it slept, by the wall clock. */
     async wake(asleepMs = 0): Promise<void> {
       if (asleepMs !== 0) await page.evaluate(wallClockAhead(asleepMs))
@@ -363,9 +368,9 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
      */
     async watch(server: string, ready?: RegExp, ms?: number): Promise<void> {
       await pair({ plays: 'xtream', server: servers[server]?.address ?? server, ...XTREAM_LOGIN })
-      await television.wait('What would you like to watch?')
+      await focusOn(/ provider source$/)
       await press('ok')
-      await television.wait('Start watching')
+      await focusOn('Start watching')
       if (ready) await television.wait(ready, ms)
       await press('ok')
       await television.gone('Start watching')
@@ -374,9 +379,9 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
     /** From a television out of its box to the open demo source. */
     async demo(): Promise<void> {
       await pair()
-      await television.wait('What would you like to watch?')
+      await focusOn(/ provider source$/)
       await press('ok')
-      await television.wait('Start watching')
+      await focusOn('Start watching')
       await press('ok')
       await television.gone('Start watching')
     },

@@ -39,6 +39,19 @@ export function viewerOf(tv: Television) {
       }, place === 'full')
     },
 
+    /**
+     * Back from the full screen to what lies under it. The first press only takes the controls away, unless they have
+     * gone by themselves by then.
+     */
+    async leavePicture(expected: string | RegExp): Promise<void> {
+      await tv.back()
+      const isBare = async () => (await tv.focused())?.isShown === false
+      const isOut = async () => !(await tv.page.evaluate(isFullScreen))
+      await expect.poll(async () => (await isOut()) || (await isBare())).toBe(true)
+      if (!(await isOut())) await tv.back()
+      await expectFocus(expected, 'back')
+    },
+
     /** To the last second of what plays. */
     async skipToEnd(): Promise<void> {
       await tv.page.evaluate(() => {
@@ -47,4 +60,21 @@ export function viewerOf(tv: Television) {
       })
     },
   }
+}
+
+/**
+ * Goes along the controls over a channel. They go by themselves after a while, and Right and Left then lead elsewhere; Up
+ * only brings them back.
+ */
+export async function walkControls(tv: Television, way: 'right' | 'left', name: string): Promise<void> {
+  for (let presses = 0; presses < 40; presses++) {
+    const at = await tv.focused()
+    if (at?.isShown && at.label === name) return
+    await tv.press(at?.isShown ? way : 'up')
+  }
+  await tv.focusOn(name)
+}
+
+function isFullScreen(): boolean {
+  return document.querySelector('video')?.getBoundingClientRect().width === innerWidth
 }

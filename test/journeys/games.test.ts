@@ -16,54 +16,36 @@ async function household(scoreboard: string): Promise<Television> {
   return tv
 }
 
-const focuses = (television: Television, wanted: string | RegExp) =>
-  expect.poll(() => television.label(), { timeout: 8000 }).toMatch(wanted)
-
 test('a game leads to its channel, one of several is chosen, and one without says who shows it', async () => {
   const television = await household('scoreboard')
   await television.wait('NFL')
   await television.press('down')
-  await focuses(television, /^Northport Gulls 24, at Kestrel City Rovers 17, Q3 · 5:32/)
-  // Its channels are looked up after the shelf is drawn.
-  await expect
-    .poll(
-      async () => {
-        await television.press('ok')
-        return (await television.texts()).includes('Choose a channel')
-      },
-      { timeout: 15_000, interval: 500 },
-    )
-    .toBe(true)
-  await focuses(television, /Football: Northport v Kestrel City$/)
+  // Its channels are looked up after the shelf is drawn. Until then it tells who broadcasts it.
+  await television.focusOn(/^Northport Gulls 24, at Kestrel City Rovers 17, Q3 · 5:32$/)
+  await television.press('ok')
+  await television.wait('Choose a channel')
+  await television.focusOn(/Football: Northport v Kestrel City$/)
   await television.press('back')
   await television.gone('Choose a channel')
-  await focuses(television, /^Northport Gulls/)
+  await television.focusOn(/^Northport Gulls/)
 
   await television.press('ok')
   await television.wait('Choose a channel')
   await television.press('ok')
-  await expect.poll(() => television.servers.xtream?.server.open.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => television.servers.xtream?.server.open.length).toBe(1)
   await television.press('stop')
   await television.openTab('Home')
 
   // What was watched last stands above the games now.
   const first = television.servers.xtream?.server.requested.length ?? 0
-  await expect
-    .poll(
-      async () => {
-        await television.press('down')
-        return television.label()
-      },
-      { timeout: 10_000, interval: 300 },
-    )
-    .toMatch(/^Northport Gulls/)
+  await television.walk('down', /^Northport Gulls/)
   await television.press('right')
-  await focuses(television, /^Pinewood Foresters, at Saltmarsh Herons/)
+  await television.focusOn(/^Pinewood Foresters, at Saltmarsh Herons, [^,]*$/)
   await television.press('right')
-  await focuses(television, /^Old Quarry Masons, at Westmere Lanterns, .*Beacon 7$/)
+  await television.focusOn(/^Old Quarry Masons, at Westmere Lanterns, .*Beacon 7$/)
   await television.press('ok')
   await television.press('left')
-  await focuses(television, /^Pinewood Foresters/)
+  await television.focusOn(/^Pinewood Foresters/)
   await television.press('ok')
   await television.wait('Harbour Sports 1 HD')
   expect(television.servers.xtream?.server.requested.slice(first).filter(one => one.startsWith('live/'))).toHaveLength(
@@ -85,19 +67,12 @@ test('whoever hides scores never reads one', async () => {
 
   await television.openTab('Home')
   await television.press('down')
-  await focuses(television, /^Northport Gulls, at Kestrel City Rovers, Q3 · 5:32$/)
+  await television.focusOn(/^Northport Gulls, at Kestrel City Rovers, Q3 · 5:32$/)
   // What stands on the cards, but for times, names of channels and the header's clock.
   const scores = ['24', '17', '101', '99']
   expect((await television.texts()).filter(text => scores.includes(text))).toEqual([])
-  await expect
-    .poll(
-      async () => {
-        await television.press('ok')
-        return television.texts()
-      },
-      { timeout: 15_000, interval: 500 },
-    )
-    .toContain('Northport at Kestrel City')
+  await television.press('ok')
+  await television.wait('Northport at Kestrel City')
   expect(television.errors).toEqual([])
 })
 

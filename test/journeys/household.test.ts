@@ -37,6 +37,7 @@ async function removeAtSite(tv: Television): Promise<void> {
   await phone?.goto(tv.controlPlane.address)
   await phone?.locator('a[href^="/televisions/"]').click()
   await phone?.getByRole('button', { name: 'Remove this television' }).click()
+  await phone?.getByRole('status').waitFor()
   await phone?.close()
 }
 

@@ -8,12 +8,6 @@ import { type Viewer, viewerOf } from '../driver/viewer'
 let tv: Television
 let viewer: Viewer
 
-async function hideControls(): Promise<void> {
-  await expect.poll(viewer.focus, { timeout: 5000 }).toBeDefined()
-  await tv.back()
-  await expect.poll(viewer.focus, { timeout: 5000 }).toBeUndefined()
-}
-
 describe('a provider with catch-up', () => {
   beforeAll(async () => {
     tv = await startTelevision({ servers: ['xtream'] })
@@ -25,7 +19,7 @@ describe('a provider with catch-up', () => {
   afterAll(() => tv?.stop())
 
   test('from the rail to a channel, through all that lies over it, and back out', async () => {
-    await expect.poll(viewer.focus, { timeout: 5000 }).toBe('Live TV')
+    await tv.focusOn('Live TV')
     await viewer.press('down', 'UK | General')
     await viewer.press('down', 'UK | News')
     await viewer.press('up', 'UK | General')
@@ -79,15 +73,12 @@ describe('a provider with catch-up', () => {
 
     // Full screen and preview follow each other for as long as the viewer likes.
     for (let times = 0; times < 2; times++) {
-      // The first press only takes the controls away.
-      await hideControls()
-      await viewer.press('back', 'Canal Azur One')
+      await viewer.leavePicture('Canal Azur One')
       await viewer.picture('window')
       await tv.back()
       await viewer.picture('full')
     }
-    await hideControls()
-    await viewer.press('back', 'Canal Azur One')
+    await viewer.leavePicture('Canal Azur One')
     await viewer.press('stop', 'Canal Azur One')
     await expect.poll(() => tv.page.locator('video').count()).toBe(0)
 
@@ -107,7 +98,7 @@ describe('a provider with catch-up', () => {
     await tv.page.waitForTimeout(500)
     // Over a picture the controls wait unseen for the next key.
     if (!(await tv.focused())?.isShown) await tv.press('up')
-    await expect.poll(viewer.focus, { message: story, timeout: 5000 }).toBeDefined()
+    await expect.poll(viewer.focus, { message: story }).toBeDefined()
     expect(tv.errors, story).toEqual([])
   })
 })
@@ -142,11 +133,19 @@ test('a television that slept over night wakes up with the programmes of today',
   onTestFinished(tv.stop)
   await tv.demo()
   await tv.openTab('Live TV')
-  await tv.wait(/^Today · /)
-  const yesterday = (await tv.texts()).find(text => text.startsWith('Today · ')) ?? ''
+  const day = /^(Today|Tonight) · /
+  await tv.wait(day)
+  const yesterday = (await tv.texts()).find(text => day.test(text)) ?? ''
   await tv.home()
   await tv.wake(24 * 3_600_000)
-  // Well before the next tick of the clock.
-  await tv.gone(yesterday, 3000)
-  await tv.wait(/^Today · /)
+  // At once, and not with the next tick of the clock. Counted in frames, which a busy machine draws later.
+  const isGone = await tv.page.evaluate(async text => {
+    for (let frame = 0; frame < 60; frame++) {
+      if (!globalThis.kavriRemote?.texts().includes(text)) return true
+      await new Promise(requestAnimationFrame)
+    }
+    return false
+  }, yesterday)
+  expect(isGone).toBe(true)
+  await tv.wait(day)
 })

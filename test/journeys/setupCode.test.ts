@@ -15,7 +15,7 @@ async function atSetupCode(controlPlaneNow = Date.now) {
   await tv.press('ok')
   await tv.wait('Enter your Setup code')
   // A worn remote sends Back twice. That closes the entry, and not the television.
-  await tv.press('back', 'back')
+  await tv.page.evaluate(() => Promise.all([1, 2].map(() => globalThis.kavriRemote?.press('back'))))
   await tv.gone('Enter your Setup code')
   await tv.wait('YOUR CODE')
   await tv.press('ok')

@@ -29,7 +29,7 @@ describe('a provider with films', () => {
     await press('ok', 'Play')
     await press('ok', 'Pause')
     await picture('full')
-    await press('back*2', 'Play')
+    await viewer.leavePicture('Play')
     await picture('window')
     await press('stop', 'Play')
     await press('back', film ?? '')
@@ -45,8 +45,7 @@ describe('a provider with films', () => {
     // Past the shelves that the television composes: some have the names of the provider's own.
     while (!(await tv.texts()).includes('New Releases')) {
       await press('down', /^The /)
-      // The shelves glide into place.
-      await tv.page.waitForTimeout(400)
+      await restsInPlace()
     }
     await press('down*2 right*3', /^The /)
     await tv.wait('Action')
@@ -61,7 +60,7 @@ describe('a provider with films', () => {
     })
     await tv.home()
     await tv.wake()
-    await expect.poll(() => isSeen?.(), { timeout: 10_000 }).toBe(true)
+    await expect.poll(() => isSeen?.()).toBe(true)
     await tv.page.waitForTimeout(3000)
     await press('back', film ?? '')
     // Now its neighbour below is the one that was above.
@@ -91,7 +90,7 @@ describe('a provider with films', () => {
     await viewer.skipToEnd()
     await tv.wait(/· E4$/)
     await picture('full')
-    await press('back*2', /^S23E03/)
+    await viewer.leavePicture(/^S23E03/)
     await press('stop back', 'Season 23')
     await press('back', /Hidden Summer/)
 
@@ -129,7 +128,7 @@ describe('the demo source', () => {
     await press('right ok', 'In Favorites')
     await press('left ok', 'Pause')
     await picture('full')
-    await press('back*2', 'Play')
+    await viewer.leavePicture('Play')
     await press('stop back', 'Harbor Lights')
     await press('back*2', 'Home')
     await tv.wait('LAST WATCHED · SERIES')
@@ -204,6 +203,21 @@ describe('the demo source', () => {
     expect(tv.errors).toEqual([])
   })
 })
+
+/** Until the shelf has glided to where it stays. */
+async function restsInPlace(): Promise<void> {
+  let before: number | undefined
+  await expect
+    .poll(
+      async () => {
+        const last = before
+        before = (await tv.focused())?.frame.y
+        return before === last
+      },
+      { interval: 100 },
+    )
+    .toBe(true)
+}
 
 /** From wherever the focus is, through the button beside the clock. */
 async function search(words: string, first: string | RegExp): Promise<void> {

@@ -141,7 +141,13 @@ function household(league: LeagueId, origin: string): unknown[] {
   const national = (name: string) => [{ market: 'national', names: [name] }]
   if (league === 'nfl') {
     return [
-      event('401', ['NOR', 'KES'], now - HOUR_MS, { state: 'in', detail: '5:32 - 3rd', scores: ['24', '17'] }, origin),
+      event(
+        '401',
+        ['NOR', 'KES'],
+        now - HOUR_MS,
+        { state: 'in', detail: '5:32 - 3rd', scores: ['24', '17'], networks: national('Beacon 7') },
+        origin,
+      ),
       event('402', ['PIN', 'SAL'], now + 2 * HOUR_MS, { state: 'pre', networks: national('Harbour Sports 1') }, origin),
       event('403', ['OLD', 'WES'], now + 24 * HOUR_MS, { state: 'pre', networks: national('Beacon 7') }, origin),
     ]

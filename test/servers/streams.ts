@@ -38,6 +38,8 @@ function sendWhole(response: ServerResponse, type: string, body: string | Buffer
 async function sendLive(response: ServerResponse): Promise<void> {
   response.writeHead(200, { 'content-type': 'video/mp2t' })
   const slices = LOOP_SECONDS * 10
+  // By the clock and not by pauses alone: each takes a little longer on a busy machine, and the picture would run dry.
+  let dueAt = performance.now()
   for (let round = 0; ; round += 1) {
     const packets = recordingAt(round)
     const sliceBytes = Math.ceil(packets.length / PACKET_BYTES / slices) * PACKET_BYTES
@@ -45,7 +47,9 @@ async function sendLive(response: ServerResponse): Promise<void> {
       if (response.destroyed) return
       response.write(packets.subarray(from, from + sliceBytes))
       // The first seconds come at once, as from any server that lets players fill their buffer.
-      if (round > 0 || from > packets.length / 2) await pause(100)
+      if (round === 0 && from <= packets.length / 2) continue
+      dueAt += 100
+      await pause(dueAt - performance.now())
     }
   }
 }
