@@ -45,6 +45,7 @@ import { firstContentKey } from './nav/enter'
 import { MenuKeyGate } from './nav/MenuKeyGate'
 import { withoutFavoritesTab } from './nav/menuInUse'
 import { type BrowseNav, isChanging, type NavAction } from './nav/state'
+import { useEarlyDown } from './nav/useEarlyDown'
 import { Preview } from './preview/Preview'
 import { SearchLayer } from './search/SearchLayer'
 import { SCREEN_MARGIN } from './sizes'
@@ -145,6 +146,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     const isList = nav.shown === 'live' || nav.shown === 'my-channels'
     if (!isList || shownPages > 0) focus.describe({ shown: nav.shown, hasPage: shownPages > 0 })
   }, [focus, nav.shown, shownPages])
+  useEarlyDown(focus, changing, covered)
 
   const calls = useStableCallbacks({
     focusTab: (tab: MenuTab) => model.seen(railKey(tab)),

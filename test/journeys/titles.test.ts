@@ -16,6 +16,15 @@ describe('a provider with films', () => {
   })
   afterAll(() => tv?.stop())
 
+  test('a thumb quicker than the shelves', async () => {
+    await tv.walk('right', 'Series')
+    await tv.page.evaluate(async () => {
+      await globalThis.kavriRemote?.press('ok')
+      await globalThis.kavriRemote?.press('down')
+    })
+    await viewer.expectFocus(/The Series$/, 'OK and Down at once')
+  })
+
   test('a film far down a category, watched, and back the whole way', async () => {
     const { press, picture, focus } = viewer
     await tv.openTab('Movies')
@@ -147,7 +156,8 @@ describe('the demo source', () => {
     await tv.openTab('Favorites')
     await tv.wait('Channels')
     await press('down', 'Channels')
-    await press('right*2 ok down', 'Harbor Lights')
+    // Series show already: there are no other favourites.
+    await press('down', 'Harbor Lights')
     await press('ok', 'Play')
     await press('right ok', 'Add to Favorites')
     await press('back', 'Channels')

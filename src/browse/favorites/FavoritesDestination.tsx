@@ -173,7 +173,8 @@ const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps
             url: favorite.descriptor?.url ?? favorite.itemId,
           }}
           onFocus={() => focusItem(key)}
-          onPress={() => open(favorite, key)}
+          // Another source may have another series under the same id.
+          onPress={() => !isAway && open(favorite, key)}
         />
         {isAway && (
           <BrandText numberOfLines={1} style={styles.otherSource}>

@@ -5,12 +5,14 @@ import type { NavAction } from '../nav/state'
 import type { CatalogBrowseProps } from '../types'
 import type { Pages } from '../usePages'
 import { FavoritesDestination } from './FavoritesDestination'
+import { firstSegment } from './favoriteItems'
 
 const TICK_MS = 30_000
 
 type Props = {
   props: CatalogBrowseProps
-  segment: CatalogKind
+  /** null while the viewer hasn't chosen one. */
+  segment: CatalogKind | null
   width: number
   pages: Pages
   dispatch(action: NavAction): void
@@ -24,7 +26,7 @@ export function FavoritesPage({ props, segment, width, pages, dispatch }: Props)
     <FavoritesDestination
       favorites={favorites}
       source={source}
-      segment={segment}
+      segment={segment ?? firstSegment(favorites)}
       width={width}
       entryFor={entryFor}
       onSelectSegment={chosen => dispatch({ type: 'select-segment', segment: chosen })}

@@ -14,6 +14,12 @@ export const FAVORITE_SEGMENTS: readonly { kind: CatalogKind; label: string }[] 
   { kind: 'series', label: 'Series' },
 ]
 
+/** The first sort that there is something of, so that nobody is told that there are no favourites while there are. */
+export function firstSegment(favorites: readonly Favorite[]): CatalogKind {
+  const filled = FAVORITE_SEGMENTS.find(({ kind }) => favorites.some(favorite => favorite.kind === kind))
+  return filled?.kind ?? 'live'
+}
+
 export const segmentKey = (kind: CatalogKind): ContentKey => `favorites-segment:${kind}`
 export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =>
   `favorites-tile:${sourceKey}:${kind}:${itemId}`

@@ -3,7 +3,7 @@ import { answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Favorite } from '../../household/favorites'
 import { u } from '../../ui/theme/layout'
-import { favoriteItem, favoriteRows } from './favoriteItems'
+import { favoriteItem, favoriteRows, firstSegment } from './favoriteItems'
 
 const view = memoryCatalogView({
   live: [{ name: 'Late', adult: true, items: [{ id: '7', name: 'Late One', descriptor: { url: 'http://now/7' } }] }],
@@ -37,4 +37,11 @@ test('channels stand four in a row, posters six', () => {
   expect(lengths(favoriteRows([...channels, ...films], 'live', u(1824)))).toEqual([4, 4, 1])
   expect(lengths(favoriteRows(films, 'vod', u(1824)))).toEqual([6, 3])
   expect(lengths(favoriteRows(channels.slice(0, 2), 'live', 1))).toEqual([1, 1])
+})
+
+test('favourites open where there are some', () => {
+  const film = favorite('1', 'http://a', { kind: 'vod' })
+  expect(firstSegment([film])).toBe('vod')
+  expect(firstSegment([film, favorite('2', 'http://b')])).toBe('live')
+  expect(firstSegment([])).toBe('live')
 })

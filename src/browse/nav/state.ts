@@ -26,7 +26,8 @@ export type BrowseNav = {
   category: number
   /** The last one is in front. */
   pages: readonly Page[]
-  segment: CatalogKind
+  /** The sort of favourites that the viewer chose to see; null until then. */
+  segment: CatalogKind | null
   /** What was searched last; `number` tells two searches for the same words apart. */
   search: { query: string; number: number }
   /** The control that the open search sheet was opened from. */
@@ -64,7 +65,7 @@ export function firstNav(menu: Menu, category: number): BrowseNav {
     shown: menu.start,
     railShown: !menu.hidden,
     category,
-    segment: 'live',
+    segment: null,
     search: { query: '', number: 0 },
   }
 }
