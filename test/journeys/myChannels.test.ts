@@ -12,8 +12,8 @@ let tv: Television
 const dataFolder = mkdtempSync(join(tmpdir(), 'kavri-my-channels-'))
 
 beforeAll(async () => {
-  // Ten minutes into a film, and half a minute before the sample behind it ends.
-  tv = await startTelevision({ dataFolder, date: new Date('2026-12-26T20:09:20Z') })
+  // Ten minutes into a film, which goes on longer than any machine needs for this.
+  tv = await startTelevision({ dataFolder, date: new Date('2026-12-26T20:10:00Z') })
   await tv.demo()
 }, 120_000)
 
@@ -21,6 +21,25 @@ afterAll(async () => {
   await tv?.stop()
   rmSync(dataFolder, { recursive: true, force: true })
 })
+
+/** Lets the video play for a while, as one must that counts as watched, and then skips to its end. */
+function playToTheEnd(): Promise<unknown> {
+  const video = document.querySelector('video')
+  if (!video) throw new Error('Nothing plays.')
+  const from = video.currentTime
+  const skip = () => {
+    if (video.currentTime < from + 6) return
+    video.removeEventListener('timeupdate', skip)
+    video.currentTime = video.duration - 0.5
+  }
+  video.addEventListener('timeupdate', skip)
+  return new Promise(resolve => video.addEventListener('ended', resolve, { once: true }))
+}
+
+function isPlaying(): boolean {
+  const video = document.querySelector('video')
+  return video !== null && !video.ended && video.readyState >= video.HAVE_FUTURE_DATA
+}
 
 test('a channel is in the middle of something, goes on by itself, and leads to the next one and back', async () => {
   await tv.openTab('My Channels')
@@ -31,10 +50,10 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
 
   await tv.press('ok')
   await tv.wait('Grip TV · The Extra Door')
-  const video = () => tv.page.evaluate(() => document.querySelector('video')?.currentTime ?? 0)
-  await expect.poll(video, { timeout: 15_000 }).toBeGreaterThan(265)
-  // The sample starts over, while the film goes on.
-  await expect.poll(video, { timeout: 45_000, interval: 200 }).toBeLessThan(20)
+  // The sample behind the film is over long before it, and starts again.
+  await tv.page.waitForFunction(isPlaying)
+  await tv.page.evaluate(playToTheEnd)
+  await tv.page.waitForFunction(isPlaying)
   expect(await tv.texts()).not.toContain('Channel unavailable')
 
   await tv.press('channelUp')
@@ -64,6 +83,7 @@ test('beside all seven tabs there is room for the clock and every button', async
   await secrets.write('dvr-settings', JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true }))
   await tv.host.plug()
   await tv.open('/')
+  await tv.wait('Recordings')
   await tv.openTab('Live TV')
   await tv.wait('Northline News')
   await tv.press('down')
