@@ -54,6 +54,8 @@ export type Lineup = {
   editedAt: number
   /** Channels whose stored schedule no longer fits what they play; they are forgotten once a new one is stored. */
   outdated?: string[]
+  /** The viewer asked for other channels, and the libraries have not been there to make them of since. */
+  unfilled?: true
 }
 
 /** A stretch of a channel's time. A channel's slots follow one another without a gap. */

@@ -28,7 +28,8 @@ function isLineup(value: unknown): value is Lineup {
     typeof value.breaksInside === 'boolean' &&
     isListOf(isChannel, value.channels) &&
     isFiniteNumber(value.editedAt) &&
-    isAbsentOr(ids => isListOf(isText, ids), value.outdated)
+    isAbsentOr(ids => isListOf(isText, ids), value.outdated) &&
+    isAbsentOr(unfilled => unfilled === true, value.unfilled)
   )
 }
 

@@ -109,6 +109,15 @@ test('while a server is away the channels go on, but only when they would end', 
   expect((await programmings.get())?.untilMs).toBe(NOW + 122 * HOUR)
 })
 
+test('fewer channels that were asked for while a server was away come when it is back', async () => {
+  const { refresh, phases } = household()
+  await refresh({ change: { enabled: true } })
+  await refresh({ change: { count: 1 }, catalog: away })
+  expect((await refresh())?.channels.map(({ name }) => name)).toEqual(['Whimsy TV'])
+  await refresh()
+  expect(phases()).toBe('done')
+})
+
 const fails = [1, 2, 3]
 
 test.each(fails)('an edit whose write number %i fails is not lost, and the next call mends it', async failAt => {

@@ -74,12 +74,13 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   if (lineup.enabled && isComplete) previous = await programmings.get()
   if (lineup.enabled && isComplete && !away) {
     const isDue =
-      changed.isFillDue ||
+      lineup.unfilled ||
       lineup.channels.length < lineup.count ||
       (await inSlices(kidsChannelsDueSteps(lineup, catalog, date), slices))
     if (isDue) {
       report({ phase: 'channels' })
-      lineup = await inSlices(automaticLineupSteps(catalog, lineup, date), slices)
+      const { unfilled: _, ...filled } = await inSlices(automaticLineupSteps(catalog, lineup, date), slices)
+      lineup = filled
     }
     isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
     if (isSwitched) {
@@ -120,12 +121,11 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   return lineup
 }
 
-type Changed = { lineup: Lineup | null; outdated: string[]; isFillDue: boolean }
+type Changed = { lineup: Lineup | null; outdated: string[] }
 
 async function changedLineup(refresh: MyChannelsRefresh, stored: Lineup | null): Promise<Changed> {
   const { change, edit, nowMs, programmings } = refresh
   let lineup = stored
-  let isFillDue = false
   const outdated: string[] = []
   const restart = async (ids: string[]) => {
     if (!lineup || ids.length === 0) return
@@ -135,9 +135,10 @@ async function changedLineup(refresh: MyChannelsRefresh, stored: Lineup | null):
   if (change) {
     const base = stored ?? { ...newLineup(randomSeed(), nowMs), enabled: false }
     lineup = { ...withChange(base, change), editedAt: nowMs }
-    isFillDue =
+    const asksForOthers =
       (lineup.enabled && !base.enabled) ||
       (['count', 'seriesCount', 'movieCount'] as const).some(field => lineup?.[field] !== base[field])
+    if (asksForOthers) lineup = { ...lineup, unfilled: true }
     const live = lineup.channels.filter(isLive)
     if (lineup.order !== base.order) await restart(live.filter(({ order }) => !order).map(({ id }) => id))
     if (JSON.stringify(lineup.commercialLibraries) !== JSON.stringify(base.commercialLibraries)) {
@@ -153,7 +154,7 @@ async function changedLineup(refresh: MyChannelsRefresh, stored: Lineup | null):
     }
     await restart(lineup.channels.filter(isOther).map(({ id }) => id))
   }
-  return { lineup, outdated, isFillDue }
+  return { lineup, outdated }
 }
 
 /** The lineup with the settings changed. A number of channels of one kind brings that of the other along. */
