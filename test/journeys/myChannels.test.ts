@@ -15,7 +15,7 @@ beforeAll(async () => {
   // Ten minutes into a film, which goes on longer than any machine needs for this.
   tv = await startTelevision({ dataFolder, date: new Date('2026-12-26T20:10:00Z') })
   await tv.demo()
-}, 120_000)
+})
 
 afterAll(async () => {
   await tv?.stop()
@@ -74,7 +74,7 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
   await tv.wait('Build It Big: Paper Trail')
   await tv.wait('Ends at')
   expect(tv.errors).toEqual([])
-}, 180_000)
+})
 
 test('beside all seven tabs there is room for the clock and every button', async () => {
   await tv.page.goto('about:blank')

@@ -56,14 +56,16 @@ async function onAir(tv: Television): Promise<{ channel: string; film: string }[
   )
 }
 
-/** The first that Sofa TV plays. */
-async function firstCommercial(): Promise<Slot> {
+/** Those of the first break on Sofa TV. */
+async function firstCommercials(): Promise<Slot[]> {
   const folder = join(dataFolder, 'tv', 'files', 'texts')
   for (const name of await readdir(folder)) {
     const { programming }: { programming?: Programming } = JSON.parse(await readFile(join(folder, name), 'utf8'))
     const [, slots] = Object.entries(programming?.channels ?? {}).find(([id]) => id.startsWith('custom-')) ?? []
-    const commercial = slots?.find(({ kind }) => kind === 'commercial')
-    if (commercial) return commercial
+    const isCommercial = ({ kind }: Slot) => kind === 'commercial'
+    const later = slots?.slice(slots.findIndex(isCommercial)) ?? []
+    const end = later.findIndex(slot => !isCommercial(slot))
+    if (end > 0) return later.slice(0, end)
   }
   throw new Error('No commercial is scheduled.')
 }
@@ -118,19 +120,19 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   expect(third?.channel).toBe('Sofa TV')
   await tune(tv, 'Sofa TV')
   await tv.wait(`Sofa TV · ${third?.film}`)
-  await expect.poll(playedSeconds(tv), { timeout: 15_000 }).toBeGreaterThan(120)
+  await expect.poll(playedSeconds(tv)).toBeGreaterThan(120)
 
   // To shortly before the film ends.
-  const { startMs, item } = await firstCommercial()
+  const commercials = await firstCommercials()
   const now = await tv.page.evaluate(() => Date.now())
-  await tv.restart(startMs - now - 20_000)
+  await tv.restart((commercials[0]?.startMs ?? 0) - now - 20_000)
   await tv.wait('My Channels')
   await tv.openTab('My Channels')
   await tv.wait('Sofa TV')
   await tune(tv, 'Sofa TV')
-  const clip = `/library/parts/${item?.itemId}0/`
+  const clips = commercials.map(({ item }) => `/library/parts/${item?.itemId}0/`)
   const server = plex?.server as PlexStandIn
-  await expect.poll(() => server.asked.some(({ path }) => path.includes(clip)), { timeout: 40_000 }).toBe(true)
+  await expect.poll(() => server.asked.some(({ path }) => clips.some(clip => path.includes(clip)))).toBe(true)
   await tv.press('ok')
   await tv.wait('Now: Commercial')
   await tv.press('stop')
@@ -155,4 +157,4 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   expect(
     tv.errors.filter(error => !error.includes('server-unavailable') && !error.includes('slot was skipped')),
   ).toEqual([])
-}, 180_000)
+})
