@@ -14,7 +14,9 @@ test('a recording that goes on after a power cut keeps every piece but the one c
   await notes.add('film', [first, second])
   const [file = ''] = await readdir(folder)
   await appendFile(join(folder, file), '\n{"from":1')
-  expect(await notes.read('film')).toEqual([first, second])
+  expect(await notes.read('film', 18)).toEqual([first, second])
   await notes.add('film', [third])
-  expect(await notes.read('film')).toEqual([first, second, third])
+  expect(await notes.read('film', 27)).toEqual([first, second, third])
+  // The film itself was not yet on the disk as far as its notes were.
+  expect(await notes.read('film', 26)).toEqual([first, second])
 })

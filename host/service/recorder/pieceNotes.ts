@@ -12,10 +12,11 @@ export function createPieceNotes(folder: string) {
     add: (id: string, pieces: readonly Piece[]): Promise<void> =>
       // Each on a line of its own, whatever a power cut left of the one before.
       appendFile(pathOf(id), pieces.map(piece => `\n${JSON.stringify(piece)}`).join(''), { mode: 0o600 }),
-    async read(id: string): Promise<Piece[]> {
+    /** `bytes` is how much there is of the file: after a power cut it may lack what was noted already. */
+    async read(id: string, bytes: number): Promise<Piece[]> {
       const text = await readFile(pathOf(id), 'utf8').catch(() => '')
-      const lines = text.split('\n').map(parsedJson)
-      return lines.filter(isRecord) as unknown[] as Piece[]
+      const pieces = text.split('\n').map(parsedJson).filter(isRecord) as unknown[] as Piece[]
+      return pieces.filter(({ to }) => to <= bytes)
     },
     remove: (id: string): Promise<void> => rm(pathOf(id), { force: true }),
   }

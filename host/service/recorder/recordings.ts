@@ -131,7 +131,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       while (own?.capture?.hasPieces() && own.pieces.length === 0 && !own.file.isWhole) await pause(100)
       if (own) return { pieces: own.pieces, isWhole, bytes: own.file.bytes, read: own.file.read }
       const read = (from: number, to: number) => targetAt(storage).read(fileName, from, to)
-      return { pieces: await notes.read(id), isWhole, bytes: recording.bytes, read }
+      return { pieces: await notes.read(id, recording.bytes), isWhole, bytes: recording.bytes, read }
     },
 
     /** What runs is taken up at the next start as after a power cut. */
@@ -249,7 +249,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       else recording.status = 'partial'
       return
     }
-    const own: Running = { entry, file, pieces: await notes.read(recording.id), stop: new AbortController() }
+    const pieces = await notes.read(recording.id, file.bytes)
+    const own: Running = { entry, file, pieces, stop: new AbortController() }
     if (isCutOff) {
       const noted = own.pieces.length
       own.pieces = withRest(own.pieces, file.bytes)
