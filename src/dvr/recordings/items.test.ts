@@ -34,6 +34,8 @@ test.each([
   for (const key of ['rec-play:b', 'rec-del:b', ...(rows.length === 1 ? ['rec-play:a', 'rec-del:a'] : [])])
     list.hide(key)
   list.follow(rows)
+  // A frame later the platform would have led to the top of the page, and the page would have followed it.
+  expect(asked).toEqual([to])
   vi.runAllTimers()
   expect(new Set(asked)).toEqual(new Set([to]))
 })

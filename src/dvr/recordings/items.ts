@@ -1,6 +1,6 @@
 // Keeps the focus where the viewer was while rows come and go: a recording ends, a timer is dismissed, a file is deleted.
 
-import { useEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import type { View } from 'react-native'
 import { insistOnFocus } from '../../ui/insistOnFocus'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
@@ -24,7 +24,8 @@ export const rowOf = (key: string) => key.slice(key.indexOf(':') + 1)
 export function useItems(rows: readonly string[], screen: ItemFocus): Items {
   const calls = useStableCallbacks(screen)
   const [held] = useState(() => createHeldFocus(calls))
-  useEffect(() => held.follow(rows))
+  // Before the platform finds a place of its own for the focus: that is the top of the page, and the row would be gone.
+  useLayoutEffect(() => held.follow(rows))
   return held.items
 }
 
@@ -71,7 +72,10 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
         wanted = successor(focused, next)
         focused = null
         const control = wanted && controls.get(wanted)
-        if (control) stopAsking = insistOnFocus({ current: control })
+        if (control) {
+          control.requestTVFocus?.()
+          stopAsking = insistOnFocus({ current: control })
+        }
       }
       rows = next
     },
