@@ -2,11 +2,14 @@
 
 import { titleUrl } from '../household/titleUrl'
 import type { Programme } from '../live/records'
+import { createSlices } from '../live/slices'
+import { inSlices } from '../live/steps'
 import { type MediaItemRef, titleKey } from '../media/itemRef'
 import type { MediaCatalog, MediaItem } from '../media/records'
+import type { ReadTurns } from '../platform/ports/readTurns'
 import { channelUrl } from './address'
 import type { Programming, Slot } from './lineup'
-import { itemsByKey } from './pool'
+import { itemsByKey, itemsByKeySteps } from './pool'
 import { isWholeProgramme, tuneIn } from './slots'
 
 /** Descriptions that the catalogue leaves to the database, by title key. */
@@ -42,6 +45,11 @@ export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog, over
     }
   }
   return programmes
+}
+
+/** Finding the titles of a large library by their keys takes several frames when a guide is the first to do it. */
+export async function prepareGuides(catalog: MediaCatalog, turns: ReadTurns): Promise<void> {
+  await inSlices(itemsByKeySteps(catalog), createSlices(turns))
 }
 
 /** The guides of all channels, each made when it is first asked for. */

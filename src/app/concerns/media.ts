@@ -2,6 +2,7 @@
 // this viewer uses them.
 
 import type { CatalogStore } from '../../catalog/db/store'
+import { prepareGuides } from '../../channels/guide'
 import type { ChannelSource } from '../../channels/sources'
 import type { createJsonLibraryChoice, LibraryChoice } from '../../household/libraryChoice'
 import { MediaServerError, MediaStoreError } from '../../media/errors'
@@ -23,6 +24,7 @@ import {
   withCurrentMediaTitles,
 } from '../../media/stored/load'
 import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
+import type { ReadTurns } from '../../platform/ports/readTurns'
 import type { Clock, Life, Stop } from '../ports'
 import { type AppState, type AppStore, markSteps } from '../state/appState'
 import { isActive } from '../state/derived/device'
@@ -44,6 +46,7 @@ export type MediaPorts = {
   catalogs: StoredCatalogs
   channelSources: { household: Pick<ChannelSource, 'lineups'> }
   clock: Clock
+  turns: ReadTurns
   life: Life
 }
 
@@ -51,7 +54,7 @@ export type MediaPorts = {
 type Load = { signal: AbortSignal; refresh: MediaRefresh; kept: Promise<void> }
 
 export function createMedia(ports: MediaPorts) {
-  const { store, mediaClient: client, libraryChoice, catalogs, channelSources, clock, life } = ports
+  const { store, mediaClient: client, libraryChoice, catalogs, channelSources, clock, turns, life } = ports
   let load: Load | null = null
   let stopLoad: Stop = () => {}
   /** The last result that lies in the database. */
@@ -147,6 +150,7 @@ export function createMedia(ports: MediaPorts) {
         withTitles: () => options.withEpisodes && current().startupDone,
         onRows: mediaRows => !signal.aborted && !hasLibraries(current()) && store.setState({ mediaRows }),
       })
+      if (result.withTitles) await prepareGuides(result.catalog, turns)
       if (signal.aborted || result === previous) return result.catalog
       // A film that ended meanwhile knows better what goes on.
       const newest = current().mediaCatalog?.continue
@@ -245,6 +249,7 @@ export function createMedia(ports: MediaPorts) {
       const result = stored
       if (!database || !result || result.withTitles) return
       const complete = await withCurrentMediaTitles(database, result, sign).catch(() => result)
+      if (complete.withTitles) await prepareGuides(complete.catalog, turns)
       if (stored === result && complete !== result) show(complete.catalog, complete)
     },
 
