@@ -100,13 +100,24 @@ test.each([
   expect(await programmings.get()).toBeNull()
 })
 
-test('while a server is away the channels go on, but only when they would end', async () => {
+test('while a server is away the channels go on, but only when they would end or were edited', async () => {
   const { programmings, refresh } = household()
-  await refresh({ change: { enabled: true } })
+  const lineup = await refresh({ change: { enabled: true } })
   await refresh({ nowMs: NOW + 40 * HOUR, catalog: away })
   expect((await programmings.get())?.untilMs).toBe(NOW + 72 * HOUR)
   await refresh({ nowMs: NOW + 50 * HOUR, catalog: away })
   expect((await programmings.get())?.untilMs).toBe(NOW + 122 * HOUR)
+  const channelId = idOf(lineup, 'Valor TV')
+  await refresh({ nowMs: NOW + 51 * HOUR, catalog: away, edit: { channelId, kind: 'delete' } })
+  expect(Object.keys((await programmings.get())?.channels ?? {})).toEqual([idOf(lineup, 'Whimsy TV')])
+  await refresh({
+    nowMs: NOW + 51 * HOUR,
+    catalog: away,
+    edit: { channelId: 'own', kind: 'create', name: 'Own', logo: '' },
+  })
+  const part = { kind: 'genre', genre: 'War' } as const
+  await refresh({ nowMs: NOW + 51 * HOUR, catalog: away, edit: { channelId: 'own', kind: 'add', part } })
+  expect((await programmings.get())?.channels.own).not.toEqual([])
 })
 
 test('fewer channels that were asked for while a server was away come when it is back', async () => {

@@ -69,9 +69,6 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   if (lineup.enabled && away) report({ phase: 'unavailable', server: away.name })
   else if (lineup.enabled && catalog && !episodesLoaded(catalog)) report({ phase: 'libraries' })
 
-  let previous: Programming | null = null
-  let isSwitched = false
-  if (lineup.enabled && isComplete) previous = await programmings.get()
   if (lineup.enabled && isComplete && !away) {
     const isDue =
       lineup.unfilled ||
@@ -82,12 +79,13 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
       const { unfilled: _, ...filled } = await inSlices(automaticLineupSteps(catalog, lineup, date), slices)
       lineup = filled
     }
-    isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
-    if (isSwitched) {
-      const interrupted = await inSlices(interruptedSteps(lineup, previous, catalog), slices)
-      lineup = restarted(lineup, interrupted, previous, nowMs)
-      for (const id of interrupted) outdated.add(id)
-    }
+  }
+  const previous = lineup.enabled && isComplete ? await programmings.get() : null
+  const isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
+  if (isSwitched && catalog) {
+    const interrupted = await inSlices(interruptedSteps(lineup, previous, catalog), slices)
+    lineup = restarted(lineup, interrupted, previous, nowMs)
+    for (const id of interrupted) outdated.add(id)
   }
 
   // What must be laid out anew is stored in the same write as the change that made it so: if the rest fails, or the
@@ -95,14 +93,14 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   lineup = withOutdated(lineup, outdated)
   if (JSON.stringify(lineup) !== JSON.stringify(stored)) await lineups.set(lineup)
   if (!lineup.enabled || !isComplete) return lineup
-  // While a server is away its titles are still known, but the schedules only go on where they would end.
-  if (away && !(previous && previous.untilMs < nowMs + LEAST_AHEAD_ALONE_MS)) return lineup
-
   if (refresh.isFollowed?.()) return lineup
 
   const live = lineup.channels.filter(isLive)
   const channels = live.map(({ id, name, logo }) => ({ id, name, logo }))
-  const isNeeded = outdated.size > 0 || isSwitched || !reachesAhead(previous, live, nowMs)
+  // While a server is away its titles are still known, but the schedules only go on where they would end.
+  const leastMs = away ? LEAST_AHEAD_ALONE_MS : LEAST_AHEAD_MS
+  const isNeeded = outdated.size > 0 || isSwitched || !reachesAhead(previous, live, nowMs, leastMs)
+  if (away && !(previous && isNeeded)) return lineup
   if (isNeeded) {
     if (!away && lineup.commercialLibraries.length > 0) report({ phase: 'commercials', channels })
     const commercials = await commercialsFor(lineup, refresh.commercials, nowMs)
@@ -208,10 +206,10 @@ function startingAt(lineup: Lineup, starts: ReadonlyMap<string, number>): Lineup
 }
 
 /** Whether the stored schedules are those of the live channels, hold this moment and reach far enough. */
-function reachesAhead(stored: Programming | null, live: readonly Channel[], nowMs: number): boolean {
+function reachesAhead(stored: Programming | null, live: readonly Channel[], nowMs: number, leastMs: number): boolean {
   return (
     stored !== null &&
-    stored.untilMs >= nowMs + LEAST_AHEAD_MS &&
+    stored.untilMs >= nowMs + leastMs &&
     Object.keys(stored.channels).length === live.length &&
     live.every(({ id }) => stored.channels[id] !== undefined) &&
     schedulesHold(stored, nowMs)
