@@ -5,9 +5,13 @@ import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import { MediaServerError, mediaErrorLine } from '../../media/errors'
 import type { PlayItem } from '../../playback/playItem'
+import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { PlayFailure, PlayMode } from '../state/player'
 import type { Streams } from './streams'
+
+/** How long a press on Play may seem to do nothing. */
+const UNSEEN_MS = 1000
 
 export type PlayHow = {
   mode?: PlayMode
@@ -46,10 +50,15 @@ function failureOf(error: unknown): PlayFailure {
   return isRefused ? { refusal: mediaErrorLine(error) } : { cause: 'server' }
 }
 
-type Ports = PlayRequestPorts & { store: AppStore; streams: Streams; playsAlready(item: PlayItem): boolean }
+type Ports = PlayRequestPorts & {
+  store: AppStore
+  clock: Pick<Clock, 'after'>
+  streams: Streams
+  playsAlready(item: PlayItem): boolean
+}
 
 export function createPlayRequests(ports: Ports) {
-  const { store, streams, playsAlready, mayPlay, tune, leaveTuned, findTrailer, resolveTitle, resumeAt } = ports
+  const { store, clock, streams, playsAlready, mayPlay, tune, leaveTuned, findTrailer, resolveTitle, resumeAt } = ports
 
   /** Addresses that are found for an older request are dropped by this. */
   let request = 0
@@ -73,21 +82,35 @@ export function createPlayRequests(ports: Ports) {
     const { url } = item.descriptor
     const trailer = findTrailer?.(url)
     if (trailer) {
-      streams.showWithoutStream(item, mode, { trailerLoading: true })
+      streams.showWithoutStream(item, mode, { isLookingUp: true })
       whenFound(trailer, item, mode, address =>
         streams.start(item, mode, { url: address, trailer: true, resumeMs: 0 }, quiet),
       )
     } else if (isMediaUrl(url)) {
       const resolution = resolveTitle?.(item.descriptor) ?? Promise.reject(new Error('No media server.'))
+      if (mode === 'full') showWaiting(resolution, item)
       whenFound(resolution, item, mode, descriptor => {
         const resumeMs = (asksResume && resumeAt?.(item, descriptor)) || null
-        if (resumeMs === null) streams.start(item, mode, descriptor, quiet)
-        else store.setState({ resumeOffer: { item, mode, quiet, descriptor, resumeMs } })
+        if (resumeMs === null) {
+          streams.start(item, mode, descriptor, quiet)
+          return
+        }
+        if (store.getState().isLookingUp) streams.reset()
+        store.setState({ resumeOffer: { item, mode, quiet, descriptor, resumeMs } })
       })
     } else {
       streams.start(item, mode, item.descriptor, quiet)
     }
     return true
+  }
+
+  /** A slow server's film would otherwise begin out of nowhere, wherever the viewer has gone meanwhile. */
+  function showWaiting(resolution: Promise<unknown>, item: PlayItem): void {
+    const of = request
+    const stop = clock.after(UNSEEN_MS, () => {
+      if (of === request && isActive()) streams.showWithoutStream(item, 'full', { isLookingUp: true })
+    })
+    resolution.then(stop, stop)
   }
 
   function whenFound<T>(found: Promise<T>, item: PlayItem, mode: PlayMode, use: (found: T) => void): void {

@@ -5,6 +5,7 @@ import type { PlayerError, StopReason } from '../../playback/adapter'
 import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
+import type { Clock } from '../ports'
 import { tunedOrPlaying } from '../state/derived/channels'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
@@ -16,6 +17,7 @@ const ASK_AGAIN_MS = 1_800_000
 
 export type PlayerPorts = StreamsPorts &
   PlayRequestPorts & {
+    clock: Pick<Clock, 'after'>
     telemetry: Pick<Telemetry, 'note'>
     /** Takes the end of a title of the tuned channel, which goes on by itself. */
     takeTunedEnd?(reason: StopReason, error?: PlayerError): boolean

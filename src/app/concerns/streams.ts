@@ -142,7 +142,7 @@ export function createStreams(ports: StreamsPorts) {
         drawerOpen: false,
         tracksOpen: false,
         playFailure: null,
-        trailerLoading: false,
+        isLookingUp: false,
         liveBase: isOwnStream && item.kind === 'live' && source && view ? { source, view } : null,
         playingItem: item,
         playingNowNext: null,
@@ -165,7 +165,7 @@ export function createStreams(ports: StreamsPorts) {
         drawerOpen: false,
         tracksOpen: false,
         playFailure: null,
-        trailerLoading: false,
+        isLookingUp: false,
         chromeShown: true,
       })
       startStream(controller, bootstrap, descriptor)
@@ -173,11 +173,11 @@ export function createStreams(ports: StreamsPorts) {
     },
 
     /** Ends the old stream before the new item shows without one: left running, it would play under it. */
-    showWithoutStream(item: PlayItem, mode: PlayMode, why: { playFailure: PlayFailure } | { trailerLoading: true }) {
+    showWithoutStream(item: PlayItem, mode: PlayMode, why: { playFailure: PlayFailure } | { isLookingUp: true }) {
       controller.stop()
       refresh()
       present(mode)
-      store.setState({ playFailure: null, trailerLoading: false, playingItem: item, ...why })
+      store.setState({ playFailure: null, isLookingUp: false, playingItem: item, ...why })
     },
 
     expand(): void {

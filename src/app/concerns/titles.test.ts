@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { handClock } from '../../../test/handClock'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { MediaItem } from '../../media/records'
 import { createPlaybackController } from '../../playback/controller'
@@ -23,7 +24,8 @@ function child(id: string, kind: MediaItem['kind']): MediaItem {
   return { connectionId: 'plex', id, kind, title: id }
 }
 
-function television(resolved: Partial<PlaybackDescriptor> = {}) {
+function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
+  const clock = handClock()
   const store = createAppStore({ bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] } })
   const holders = createHolders()
   const { adapter, requests } = createInMemoryPlaybackAdapter()
@@ -36,6 +38,7 @@ function television(resolved: Partial<PlaybackDescriptor> = {}) {
   })
   const player = createPlayer({
     store,
+    clock,
     controller: createPlaybackController(adapter),
     split: createPlaybackSplit(),
     loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },
@@ -44,11 +47,15 @@ function television(resolved: Partial<PlaybackDescriptor> = {}) {
     browse: () => null,
     remember() {},
     mayPlay: () => true,
-    resolveTitle: async () => ({ url: 'http://server/film', key: 'film', ...resolved }),
+    async resolveTitle() {
+      if (answerMs > 0) await new Promise<void>(resolve => clock.after(answerMs, resolve))
+      return { url: 'http://server/film', key: 'film', ...resolved }
+    },
     ...titles,
   })
   return {
     store,
+    clock,
     titles,
     player,
     holders,
@@ -102,6 +109,24 @@ test('a trailer that is still looked up hides the lists, and Back drops it', asy
   trailers[0]?.('http://video/1')
   await settled()
   expect(store.getState().playback.status).toBe('idle')
+})
+
+test('a film of a slow server is waited for where it will play, and Back drops it', async () => {
+  const { store, player, clock, holders } = television({}, 5000)
+  const hidden = () => browseHidden(store.getState())
+  player.play(film)
+  expect(hidden()).toBe(false)
+  await clock.forward(1000)
+  expect(hidden()).toBe(true)
+  player.leaveFailure()
+  expect(hidden()).toBe(false)
+  await clock.forward(5000)
+  expect(store.getState().playback.status).toBe('idle')
+
+  holders.resume.current.write('film', 90_000)
+  player.play(film, { asksResume: true })
+  await clock.forward(5000)
+  expect([hidden(), store.getState().resumeOffer?.resumeMs]).toEqual([false, 90_000])
 })
 
 test('an episode played from a shelf is followed by the rest of its series, unless the viewer has gone on', async () => {

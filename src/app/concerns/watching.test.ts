@@ -54,6 +54,7 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
   const controller = createPlaybackController(adapter)
   const player = createPlayer({
     store,
+    clock,
     controller,
     split: createPlaybackSplit(),
     loader: { loadCatchUp: async () => [], loadNowNext: async () => ({}) },

@@ -4,7 +4,7 @@
 import type { Clock } from '../ports'
 import type { Root } from '../root'
 import type { AppState } from '../state/appState'
-import { failedFullScreen, multiviewOpen, playsFullScreen, prompt, trailerFullScreen } from '../state/derived/screen'
+import { failedFullScreen, looksUpFullScreen, multiviewOpen, playsFullScreen, prompt } from '../state/derived/screen'
 
 const BACK_DEBOUNCE_MS = 150
 
@@ -80,8 +80,8 @@ const BACK_RULES: readonly BackRule[] = [
   ['a scrub under way', () => true, root => root.handlers.scrubber?.('back', false) === true],
   ['a seek under way', () => true, root => root.handlers.seekPeek?.('back', false) === true],
   [
-    'a failure, or a trailer being looked up',
-    state => failedFullScreen(state) || trailerFullScreen(state),
+    'a failure, or a title being looked up',
+    state => failedFullScreen(state) || looksUpFullScreen(state),
     root => did(root.player.leaveFailure),
   ],
   [

@@ -38,8 +38,8 @@ export type PlayerState = {
   inPreview: boolean
   previewRect: PreviewRect | null
   playFailure: PlayFailure | null
-  /** The address of the trailer to play is being looked up. */
-  trailerLoading: boolean
+  /** The address of the title to play is being looked up, and the viewer waits for it. */
+  isLookingUp: boolean
   resumeOffer: ResumeOffer | null
   chromeShown: boolean
   tracksOpen: boolean
@@ -59,7 +59,7 @@ export const NOTHING_PLAYING = {
   playback: { status: 'idle' },
   inPreview: false,
   playFailure: null,
-  trailerLoading: false,
+  isLookingUp: false,
   tracksOpen: false,
   drawerOpen: false,
   scrubbing: false,

@@ -9,25 +9,25 @@ import { SeekPeek } from '../../../playback/screens/SeekPeek'
 import { recordsPlaying } from '../../concerns/recording'
 import type { Root } from '../../root'
 import { channelStatic } from '../../state/derived/channels'
-import { overlayOpen, questionOpen, trailerFullScreen } from '../../state/derived/screen'
+import { looksUpFullScreen, overlayOpen, questionOpen } from '../../state/derived/screen'
 import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {
   const item = usePlaying(root)
-  const { buffering, trailer, isStatic } = useStore(
+  const { buffering, isLookedUp, isStatic } = useStore(
     root.store,
     useShallow(state => ({
       buffering: state.playback.status === 'playing' && state.playback.buffering,
-      trailer: trailerFullScreen(state),
+      isLookedUp: looksUpFullScreen(state),
       isStatic: channelStatic(state) === true,
     })),
   )
   const isStalled = useStaticStalled(isStatic)
-  if (!item && !trailer) return null
+  if (!item && !isLookedUp) return null
   return (
     <BufferingWheel
-      buffering={trailer || (isStatic ? isStalled : buffering)}
-      live={!trailer && item?.kind === 'live'}
+      buffering={isLookedUp || (isStatic ? isStalled : buffering)}
+      live={!isLookedUp && item?.kind === 'live'}
     />
   )
 }

@@ -8,7 +8,7 @@ export const playsFullScreen: Get<boolean> = state => state.playback.status === 
 /** A failure, or a trailer still being looked up, in the picture's place. */
 export const failedFullScreen: Get<boolean> = state => state.playFailure !== null && !state.inPreview
 
-export const trailerFullScreen: Get<boolean> = state => state.trailerLoading && !state.inPreview
+export const looksUpFullScreen: Get<boolean> = state => state.isLookingUp && !state.inPreview
 
 /** Several channels fill the screen. */
 export const multiviewOpen: Get<boolean> = state => state.multiview?.open === true
@@ -17,7 +17,7 @@ export const multiviewOpen: Get<boolean> = state => state.multiview?.open === tr
 export const watchesFullScreen: Get<boolean> = state => playsFullScreen(state) || multiviewOpen(state)
 
 export const browseHidden: Get<boolean> = state =>
-  watchesFullScreen(state) || failedFullScreen(state) || trailerFullScreen(state)
+  watchesFullScreen(state) || failedFullScreen(state) || looksUpFullScreen(state)
 
 export const drawerAllowed: Get<boolean> = state =>
   state.liveCategory !== null &&
