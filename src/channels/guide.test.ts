@@ -28,9 +28,9 @@ const evening = [
 ]
 
 test('an entry lasts until the next programme, with its breaks and what follows it', () => {
-  expect(channelGuide(evening, catalog, new Map([['s1|B', 'About B']]))).toEqual([
+  expect(channelGuide(evening, catalog)).toEqual([
     { title: 'A', startMs: at(20), endMs: at(21), description: 'About A' },
-    { title: 'B', startMs: at(21), endMs: at(22), description: 'About B' },
+    { title: 'B', startMs: at(21), endMs: at(22) },
     { title: 'Bears: Part 1', startMs: at(23), endMs: at(23, 30) },
   ])
 })

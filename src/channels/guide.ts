@@ -12,9 +12,6 @@ import type { Programming, Slot } from './lineup'
 import { itemsByKey, itemsByKeySteps } from './pool'
 import { isWholeProgramme, tuneIn } from './slots'
 
-/** Descriptions that the catalogue leaves to the database, by title key. */
-export type Overviews = ReadonlyMap<string, string>
-
 export type ChannelViewer = {
   /** Commercials are not for kids. */
   kids?: boolean
@@ -30,15 +27,14 @@ export type ChannelInfo = {
 }
 
 /** An entry lasts until the next programme begins: breaks and fillers are part of it. */
-export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog, overviews?: Overviews): Programme[] {
+export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog): Programme[] {
   const programmes: Programme[] = []
   let open: Programme | undefined
   for (const slot of slots) {
     if (isWholeProgramme(slot)) {
       const item = itemOf(slot, catalog)
       open = item && { title: displayTitle(item), startMs: slot.startMs, endMs: slot.endMs }
-      const description = item?.overview ?? (slot.item && overviews?.get(titleKey(slot.item)))
-      if (open && description) open.description = description
+      if (open && item?.overview) open.description = item.overview
       if (open) programmes.push(open)
     } else if (open) {
       open.endMs = slot.endMs
@@ -56,25 +52,17 @@ export async function prepareGuides(catalog: MediaCatalog, turns: ReadTurns): Pr
 export function createChannelGuides(
   programming: Programming | null,
   catalog: MediaCatalog,
-  overviews?: Overviews,
 ): (channelId: string) => Programme[] {
   const guides = new Map<string, Programme[]>()
   return channelId => {
-    const guide = guides.get(channelId) ?? channelGuide(programming?.channels[channelId] ?? [], catalog, overviews)
+    const guide = guides.get(channelId) ?? channelGuide(programming?.channels[channelId] ?? [], catalog)
     guides.set(channelId, guide)
     return guide
   }
 }
 
-export function channelInfo(
-  slots: readonly Slot[],
-  catalog: MediaCatalog,
-  nowMs: number,
-  overviews?: Overviews,
-): ChannelInfo | null {
-  const programme = channelGuide(slots, catalog, overviews).find(
-    ({ startMs, endMs }) => startMs <= nowMs && nowMs < endMs,
-  )
+export function channelInfo(slots: readonly Slot[], catalog: MediaCatalog, nowMs: number): ChannelInfo | null {
+  const programme = channelGuide(slots, catalog).find(({ startMs, endMs }) => startMs <= nowMs && nowMs < endMs)
   if (!programme) return null
   const begun = slots.find(slot => isWholeProgramme(slot) && slot.startMs === programme.startMs)
   const url = begun?.item && addressOf(begun.item, catalog)

@@ -23,7 +23,7 @@ import {
   storeMarks,
   withCurrentMediaTitles,
 } from '../../media/stored/load'
-import { mediaOverviews, mediaPosters } from '../../media/stored/lookups'
+import { mediaPosters } from '../../media/stored/lookups'
 import type { ReadTurns } from '../../platform/ports/readTurns'
 import type { Clock, Life, Stop } from '../ports'
 import { type AppState, type AppStore, markSteps } from '../state/appState'
@@ -253,11 +253,7 @@ export function createMedia(ports: MediaPorts) {
       if (stored === result && complete !== result) show(complete.catalog, complete)
     },
 
-    /** Texts and posters of titles, by `titleKey`; null when they are not in the database. */
-    async overviews(refs: readonly MediaItemRef[]) {
-      const database = await catalogs.mediaStore()
-      return database && stored && mediaOverviews(database, stored, refs)
-    },
+    /** By `titleKey`; null when they are not in the database. */
     async posters(refs: readonly MediaItemRef[]) {
       const database = await catalogs.mediaStore()
       return database && stored && mediaPosters(database, stored, refs, sign)

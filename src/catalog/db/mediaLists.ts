@@ -1,6 +1,5 @@
 // The libraries of the household's media servers: which lists make up each of them, and their reading.
 
-import type { Row } from './database'
 import {
   cleanList,
   createMediaGenerations,
@@ -104,23 +103,19 @@ export function createMediaShelfStore(db: StoreDatabase) {
     return found.map(({ item }) => String(item))
   }
 
-  async function byId<T>(
-    from: readonly number[],
-    ids: readonly string[],
-    columns: string,
-    condition: string,
-    read: (row: Row) => T,
-  ): Promise<T[]> {
-    const found: T[] = []
+  async function posters(from: readonly number[], ids: readonly string[]) {
+    const found: { connectionId: string; id: string; artworkUrl: string }[] = []
     for (const generation of new Set(from)) {
       const rows = await visible(generation)
       for (const { marks, values } of inLists(ids)) {
         const page = await db.rows(
-          `SELECT connection, id, ${columns} FROM media_items INDEXED BY media_items_id
-            WHERE ${rows.sql} AND id IN (${marks}) ${condition}`,
+          `SELECT connection, id, artwork FROM media_items INDEXED BY media_items_id
+            WHERE ${rows.sql} AND id IN (${marks}) AND artwork IS NOT NULL`,
           [...rows.params, ...values],
         )
-        for (const row of page) found.push(read(row))
+        for (const { connection, id, artwork } of page) {
+          found.push({ connectionId: String(connection), id: String(id), artworkUrl: String(artwork) })
+        }
       }
     }
     return found
@@ -282,19 +277,7 @@ export function createMediaShelfStore(db: StoreDatabase) {
       return Number(row?.count ?? 0)
     },
 
-    byIds: (from: readonly number[], ids: readonly string[]) =>
-      byId(from, ids, 'item', '', row => ({
-        connectionId: String(row.connection),
-        id: String(row.id),
-        item: String(row.item),
-      })),
-
-    posters: (from: readonly number[], ids: readonly string[]) =>
-      byId(from, ids, 'artwork', 'AND artwork IS NOT NULL', row => ({
-        connectionId: String(row.connection),
-        id: String(row.id),
-        artworkUrl: String(row.artwork),
-      })),
+    posters,
 
     async state(name: string): Promise<string | null> {
       const [row] = await db.rows('SELECT value FROM media_state WHERE name = ?', [name])

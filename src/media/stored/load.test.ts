@@ -5,7 +5,7 @@ import { sqlDatabaseOver } from '../../catalog/db/database'
 import { createCatalogStore } from '../../catalog/db/store'
 import { MediaServerError, MediaStoreError } from '../errors'
 import { cachedMedia, dropMedia, loadMediaIntoStore, type StoredLoadOptions, withCurrentMediaTitles } from './load'
-import { mediaOverviews, mediaPosters, posterReader } from './lookups'
+import { mediaPosters, posterReader } from './lookups'
 import { fnv } from './rows'
 
 const sign = (url: string) => (url.startsWith('http://den') ? `${url}?X-Plex-Token=new` : url)
@@ -165,17 +165,11 @@ test('a database that fails ends the load as its own kind of failure and leaves 
   expect(lists()).toBe(before)
 })
 
-test('texts and posters of single titles, also after a newer load', async () => {
+test('posters of single titles, also after a newer load', async () => {
   const servers = household()
   const { load, store } = open(servers)
   const result = await load()
   const refs = ['a', 'b', 'gone'].map(itemId => ({ serverId: 'den', itemId }))
-  expect(await mediaOverviews(store, result, refs)).toEqual(
-    new Map([
-      ['den|a', 'About a'],
-      ['den|b', 'About b'],
-    ]),
-  )
   const ask = vi.fn((wanted: typeof refs) => mediaPosters(store, result, wanted, sign))
   const posterOf = posterReader(ask)
   const posters = await Promise.all([...refs, ...refs].map(posterOf))
@@ -185,7 +179,7 @@ test('texts and posters of single titles, also after a newer load', async () => 
   const [den] = servers
   den.libraries[0]?.items.push(film('plex:den', 'c'))
   await load({ previous: result, anew: ['plex:den'] })
-  expect(await mediaOverviews(store, result, refs)).toBeNull()
+  expect(await mediaPosters(store, result, refs, sign)).toBeNull()
   const current = await withCurrentMediaTitles(store, result, sign)
   expect(current.catalog.libraries[0]?.items.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })

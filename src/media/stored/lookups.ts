@@ -1,41 +1,16 @@
-// What My Channels asks of the stored libraries about single titles.
+// The posters of single titles, which My Channels' editor asks the stored libraries for.
 
 import type { CatalogStore } from '../../catalog/db/store'
 import { type MediaItemRef, titleKey } from '../itemRef'
 import type { SignArtwork } from './credentials'
 import type { MediaResult } from './load'
 
-type Titles = Pick<MediaResult, 'catalog' | 'shelves'>
-type Found = { connectionId: string; id: string }
-
-/** Overviews by `titleKey`. null when a newer load has replaced the lists. */
-export async function mediaOverviews(
-  { media }: Pick<CatalogStore, 'media'>,
-  result: Titles,
-  refs: readonly MediaItemRef[],
-): Promise<Map<string, string> | null> {
-  return lookUp(media, result, refs, media.byIds, ({ item }) => {
-    const { overview } = JSON.parse(item) as { overview?: string }
-    return overview
-  })
-}
-
-/** Addresses of posters by `titleKey`, ready to load. */
+/** Addresses of posters by `titleKey`, ready to load. null when a newer load has replaced the lists. */
 export async function mediaPosters(
   { media }: Pick<CatalogStore, 'media'>,
-  result: Titles,
+  { catalog, shelves }: Pick<MediaResult, 'catalog' | 'shelves'>,
   refs: readonly MediaItemRef[],
   sign: SignArtwork,
-): Promise<Map<string, string> | null> {
-  return lookUp(media, result, refs, media.posters, ({ artworkUrl }) => sign(artworkUrl))
-}
-
-async function lookUp<Entry extends Found>(
-  media: CatalogStore['media'],
-  { catalog, shelves }: Titles,
-  refs: readonly MediaItemRef[],
-  find: (generations: readonly number[], ids: readonly string[]) => Promise<Entry[]>,
-  wanted: (entry: Entry) => string | undefined,
 ): Promise<Map<string, string> | null> {
   const serverIds = new Map(catalog.servers.map(({ id, serverId }) => [id, serverId]))
   const generations = shelves
@@ -46,10 +21,9 @@ async function lookUp<Entry extends Found>(
   try {
     const found = new Map<string, string>()
     const ids = [...new Set(refs.map(({ itemId }) => itemId))]
-    for (const entry of await find(generations, ids)) {
-      const serverId = serverIds.get(entry.connectionId)
-      const value = serverId === undefined ? undefined : wanted(entry)
-      if (serverId !== undefined && value !== undefined) found.set(titleKey({ serverId, itemId: entry.id }), value)
+    for (const { connectionId, id, artworkUrl } of await media.posters(generations, ids)) {
+      const serverId = serverIds.get(connectionId)
+      if (serverId !== undefined) found.set(titleKey({ serverId, itemId: id }), sign(artworkUrl))
     }
     return found
   } finally {
