@@ -30,6 +30,7 @@ export function LibrariesStep({ session, state, step, landing }: StepProps<'libr
       <Head
         kicker={providerName(server.provider).toUpperCase()}
         title={`Libraries from ${server.name}`}
+        titleLines={1}
         lede={`Only the libraries you tick appear in Movies and Series on ${deviceWords.thisDevice}.`}
       />
       <View style={styles.list}>

@@ -8,14 +8,20 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 
-type HeadProps = { kicker: string; title: string; lede?: string }
+type HeadProps = {
+  kicker: string
+  title: string
+  /** For titles with a server's name, above as much as fits on the screen. */
+  titleLines?: number
+  lede?: string
+}
 
-export function Head({ kicker, title, lede }: HeadProps) {
+export function Head({ kicker, title, titleLines = 2, lede }: HeadProps) {
   const styles = useStyles()
   return (
     <>
       <BrandText style={styles.kicker}>{kicker}</BrandText>
-      <BrandText numberOfLines={2} style={styles.title}>
+      <BrandText numberOfLines={titleLines} style={styles.title}>
         {title}
       </BrandText>
       {lede !== undefined && <BrandText style={styles.lede}>{lede}</BrandText>}
