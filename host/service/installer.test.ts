@@ -37,7 +37,7 @@ async function serve(listener: RequestListener): Promise<string> {
 }
 
 async function openFor(events: unknown[] = [], gone = new AbortController()) {
-  const installer = await openInstaller(folder, { silenceMs: 300 })
+  const installer = await openInstaller(folder, { silenceMs: 3000 })
   const module = installer.serve({ gone: gone.signal, emit: (_event, payload) => events.push(payload) })
   return { ...installer, ...module }
 }

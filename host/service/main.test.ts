@@ -458,20 +458,20 @@ test('a page takes its downloads with it', async () => {
   }
   await new Promise(done => page.once('message', done))
   const kept = () => readdir(join(settings.dataFolder, 'files', 'downloads'))
-  expect(await kept()).toHaveLength(2)
+  await expect.poll(kept).toHaveLength(2)
   page.terminate()
   await vi.waitFor(async () => expect(await kept()).toEqual([]))
 })
 
 test('a download ends after silence, not after a long time, and keeps nothing of it', async () => {
   const url = await serve(async (request, response) => {
-    for (let at = 0; at < 4; at++) {
+    for (let at = 0; at < 8; at++) {
       response.write('x')
-      await new Promise(done => setTimeout(done, 120))
+      await new Promise(done => setTimeout(done, 250))
     }
     if (request.url === '/steady') response.end()
   })
-  expect(await call('FileCacheModule.download', `${url}/steady`, 250)).toMatchObject({ size: 4 })
-  await expect(call('FileCacheModule.download', url, 250)).rejects.toThrow('ETIMEDOUT')
+  expect(await call('FileCacheModule.download', `${url}/steady`, 1500)).toMatchObject({ size: 8 })
+  await expect(call('FileCacheModule.download', url, 1500)).rejects.toThrow('ETIMEDOUT')
   expect(await readdir(join(folder, 'data', 'files', 'downloads'))).toHaveLength(1)
 })

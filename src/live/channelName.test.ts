@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuMs } from '../../test/cpuTime'
 import { bareName, channelMatchFacts } from './channelName'
 
 test.each([
@@ -11,11 +12,9 @@ test.each([
   expect(channelMatchFacts(name)).toEqual({ lower: name.toLowerCase(), core, station })
 })
 
-test('a name of nothing but open brackets takes no longer than another', () => {
+test('a name of nothing but open brackets takes no longer than another', async () => {
   const name = '('.repeat(200_000)
-  const startedMs = performance.now()
-  expect(channelMatchFacts(name).core).toBe(name)
-  expect(performance.now() - startedMs).toBeLessThan(1000)
+  expect(await cpuMs(() => expect(channelMatchFacts(name).core).toBe(name))).toBeLessThan(1000)
 })
 
 test('only whole words are quality marks', () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuMs } from '../../test/cpuTime'
 import { sloppyPlaylist } from '../../test/servers/m3u'
 import { piecesOf, randomPieces } from '../../test/servers/pieces'
 import { TIMER_TURNS } from '../platform/ports/readTurns'
@@ -58,10 +59,10 @@ test.each(['', '#EXTM3U', '#EXTINF:-1,No address', 'http://a.b/1', '#EXTINF:-1\n
   },
 )
 
-test('hostile lines take no longer than others', () => {
-  const startedMs = performance.now()
-  for (const filling of [' ', ' a=', " a='", ' a="b"', '1.', ' a=b', ',']) {
-    parseM3u(`#EXTINF:-1${filling.repeat(200_000)}\nhttp://a.b/1\n#EXTINF:0,One\nhttp://a.b/2`)
-  }
-  expect(performance.now() - startedMs).toBeLessThan(2000)
-})
+test.each([' ', ' a=', " a='", ' a="b"', '1.', ' a=b', ','])(
+  'a line full of %j takes no longer than another',
+  async filling => {
+    const playlist = `#EXTINF:-1${filling.repeat(200_000)}\nhttp://a.b/1\n#EXTINF:0,One\nhttp://a.b/2`
+    expect(await cpuMs(() => parseM3u(playlist))).toBeLessThan(2000)
+  },
+)

@@ -37,6 +37,7 @@ export async function openTestPage(source: string): Promise<TestPage> {
   const host = await startHost({ dataFolder: join(folder, 'data'), pageFolder: folder })
   const browser = await openBrowser()
   const page = await browser.newPage({ viewport: { width: 960, height: 540 } })
+  page.setDefaultTimeout(60_000)
   await page.goto(addressWithKey(host))
   return {
     page,

@@ -66,8 +66,8 @@ function watch() {
     turnOff: () => gone.abort(),
     list: async (storage: DvrStorage): Promise<DvrRecording[]> =>
       JSON.parse((await calls.listRecordings(JSON.stringify(storage))) ?? ''),
-    async heard(kind: DvrEvent['kind'], timeout = 10_000) {
-      await expect.poll(() => events.some(event => event.kind === kind), { timeout, interval: 20 }).toBe(true)
+    async heard(kind: DvrEvent['kind']) {
+      await expect.poll(() => events.some(event => event.kind === kind), { interval: 20 }).toBe(true)
       return ended()?.recording as DvrRecording
     },
   }
@@ -143,7 +143,7 @@ test('a server that is off during a recording gets it when it is back', async ()
   expect(await tv.list(storage)).toMatchObject([{ status: 'finished' }])
   expect((await get('http://recordings.invalid/rec-1.m3u8')).status).toBe(200)
   await dav.plug()
-  await tv.heard('finished', 20_000)
+  await tv.heard('finished')
   expect(await readdir(join(folder, 'dav', 'share'))).toEqual(['rec-1.ts'])
   expect((await tv.list(storage))[0]?.error).toBeUndefined()
 })
@@ -221,7 +221,7 @@ test('with the television off, a due timer is recorded, and the one that is turn
   secrets.set('dvr-settings', JSON.stringify({ enabled: true, storage: disk() }))
   secrets.set('dvr-schedules', JSON.stringify([timer({ streamUrl, repeat: 'daily' })]))
   await turnOn(50)
-  await expect.poll(() => timers()[0]?.status, { timeout: 10_000 }).toBe('recording')
+  await expect.poll(() => timers()[0]?.status).toBe('recording')
   const tv = watch()
   const [recording] = await tv.list(disk())
   expect(recording).toMatchObject({ scheduleId: 'sched-1', status: 'recording', id: timers()[0]?.recordingId })

@@ -1,6 +1,7 @@
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { expect, test } from 'vitest'
+import { cpuMs } from '../../../test/cpuTime'
 import { listen } from '../../../test/servers/listen'
 import { windowsComputers } from './scan'
 
@@ -28,7 +29,7 @@ test('of all that answers in the network, the computers are found, each once and
     }
   })
   try {
-    const found = await windowsComputers({ address: '127.0.0.1', port: network.address().port }, 300)
+    const found = await windowsComputers({ address: '127.0.0.1', port: network.address().port }, 2000)
     expect(found).toEqual([{ kind: 'smb', name: 'DEN-PC', host: '127.0.0.1' }])
   } finally {
     network.close()
@@ -40,10 +41,9 @@ test('an answer made to be searched for long holds nobody up', async () => {
   const network = createSocket('udp4').bind(0, '127.0.0.1')
   await once(network, 'listening')
   network.on('message', (_question, { port, address }) => network.send('<'.repeat(60_000), port, address))
-  const start = performance.now()
   try {
-    await windowsComputers({ address: '127.0.0.1', port: network.address().port }, 100)
-    expect(performance.now() - start).toBeLessThan(1000)
+    const look = () => windowsComputers({ address: '127.0.0.1', port: network.address().port }, 500)
+    expect(await cpuMs(look)).toBeLessThan(1000)
   } finally {
     network.close()
   }

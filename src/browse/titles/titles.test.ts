@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuMs } from '../../../test/cpuTime'
 import type { Episode, SeriesDetail } from '../../live/records'
 import type { WatchMarks } from '../../media/records'
 import {
@@ -58,10 +59,9 @@ const detail: SeriesDetail = {
 }
 const show = { name: 'Harbour', adult: false, posterUrl: 'poster' }
 
-test('a season’s name of nothing but zeros takes no longer than another', () => {
-  const startedMs = performance.now()
-  expect(seasonNumber(`Season ${'0'.repeat(200_000)}x`)).toBeUndefined()
-  expect(performance.now() - startedMs).toBeLessThan(1000)
+test('a season’s name of nothing but zeros takes no longer than another', async () => {
+  const name = `Season ${'0'.repeat(200_000)}x`
+  expect(await cpuMs(() => expect(seasonNumber(name)).toBeUndefined())).toBeLessThan(1000)
 })
 
 test('episodes play on into the next season, and the last one ends', () => {

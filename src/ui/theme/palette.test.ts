@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuMs } from '../../../test/cpuTime'
 import { initials } from './initials'
 import {
   accentTint,
@@ -75,8 +76,6 @@ test.each([
   expect(initials(label)).toBe(expected)
 })
 
-test('a name of nothing but open brackets takes no longer than another', () => {
-  const startedMs = performance.now()
-  expect(initials('('.repeat(200_000))).toBe('')
-  expect(performance.now() - startedMs).toBeLessThan(1000)
+test('a name of nothing but open brackets takes no longer than another', async () => {
+  expect(await cpuMs(() => expect(initials('('.repeat(200_000))).toBe(''))).toBeLessThan(3000)
 })

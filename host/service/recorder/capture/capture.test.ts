@@ -30,11 +30,11 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-const capture = (url: string, startMs = PATIENCE.startMs): Capture =>
-  startCapture(channelAt(url, []), file, more => void pieces.push(...more), { ...PATIENCE, startMs })
+const capture = (url: string, patience: Partial<typeof PATIENCE> = {}): Capture =>
+  startCapture(channelAt(url, []), file, more => void pieces.push(...more), { ...PATIENCE, ...patience })
 
 const seconds = () => pieces.reduce((sum, piece) => sum + piece.seconds, 0)
-const until = (isDone: () => boolean) => expect.poll(isDone, { timeout: 15_000, interval: 20 }).toBe(true)
+const until = (isDone: () => boolean) => expect.poll(isDone, { interval: 20 }).toBe(true)
 
 async function expectWholePackets() {
   const bytes = await readFile(file.path)
@@ -49,7 +49,8 @@ async function expectWholePackets() {
 test('a channel that breaks off for a moment goes on in the same file', async () => {
   const provider = await plugIn(port => startM3u({ port }))
   closing.push(provider.unplug)
-  const running = capture(provider.address.replace('playlist.m3u', 'live/viewer/viewer/1.ts'))
+  const channel = provider.address.replace('playlist.m3u', 'live/viewer/viewer/1.ts')
+  const running = capture(channel, { breakMs: 60_000 })
   await running.started
   await until(() => seconds() >= 4)
   await provider.unplug()
@@ -166,7 +167,7 @@ test.each([
     if (status) response.writeHead(status).end(body)
   })
   closing.push(server.close)
-  const running = capture(server.address, status ? undefined : 500)
+  const running = capture(server.address, status ? {} : { startMs: 500 })
   expect((await running.ended)?.message).toContain(says)
   // Whoever started it may still be busy with the disk. A failure that nobody hears ends the whole service.
   await settled()

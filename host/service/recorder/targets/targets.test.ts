@@ -53,10 +53,11 @@ describe.each(['smb', 'webdav'] as const)('%s', kind => {
     const sending: Sending = { file, name: 'a film #1.ts', isOurs: false, sentBytes: 0 }
     await writeFile(join(diskOf[kind](), sending.name), 'somebody’s own')
     await file.append(Buffer.from('0123'))
-    const taken = target.send(sending, stop.signal)
+    // It may be refused before the file is whole.
+    const refused = expect(target.send(sending, stop.signal)).rejects.toMatchObject({ fault: 'taken' })
     await file.append(Buffer.from('4567'))
     await file.end()
-    await expect(taken).rejects.toMatchObject({ fault: 'taken' })
+    await refused
     expect(await readFile(join(diskOf[kind](), sending.name), 'utf8')).toBe('somebody’s own')
 
     sending.name = 'a film #2.ts'
