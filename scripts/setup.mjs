@@ -19,7 +19,8 @@ export function ensureInstalled() {
   ensureNode()
   if (isInstalled()) return
   console.log('Installing the packages (npm ci) …')
-  if (installPackages()) return
+  // Once more, as a download may have broken off.
+  if (installPackages() || installPackages()) return
   // The database engine comes as a ready-made file for most machines and is compiled on the others.
   const missing = Object.keys(BUILD_TOOLS).filter(command => !hasCommand(command))
   if (missing.length > 0) {
@@ -39,10 +40,17 @@ export function ensureCommands(packages) {
   if (isRoot && hasCommand('apt-get')) {
     console.log(`Installing ${names.join(', ')} …`)
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    const apt = (...args) => spawnSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'], env }).status === 0
-    // A fresh machine has no package lists, and an old list names files that are gone.
-    apt('update')
-    apt('install', '-y', '--no-install-recommends', ...names)
+    // A machine that has just started updates itself, and holds the lock meanwhile.
+    const patience = ['-o', 'Acquire::Retries=3', '-o', 'DPkg::Lock::Timeout=300']
+    const apt = (...args) =>
+      spawnSync('apt-get', [...patience, ...args], { stdio: ['ignore', 'ignore', 'inherit'], env })
+    for (let tries = 0; tries < 3 && !missing.every(hasCommand); tries++) {
+      // Not even apt waits for everybody who reads the lists at the same time.
+      if (tries > 0) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20_000)
+      // A fresh machine has no package lists, and an old list names files that are gone.
+      apt('update')
+      apt('install', '-y', '--no-install-recommends', ...names)
+    }
   }
   const still = missing.filter(command => !hasCommand(command))
   if (still.length > 0)
