@@ -242,7 +242,7 @@ export function createGuide({ store, loader, guideBlocks, guideDays, clock }: Gu
 
 export type GuideConcern = ReturnType<typeof createGuide>
 
-export function guideChannelsOf(view: CatalogView | null): Answer<GuideChannel[]> {
+function guideChannelsOf(view: CatalogView | null): Answer<GuideChannel[]> {
   if (!view) return answered([])
   const answer = view.guideChannels()
   return answerNow(answer) ? answer : answer.catch(() => [])

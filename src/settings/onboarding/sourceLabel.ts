@@ -15,6 +15,6 @@ export function sourceLabel(source: Source): string {
 }
 
 /** The host of an address with its port. A login in front of it stays out, also one with an "@" in its password. */
-export function hostOf(text: string): string | undefined {
+function hostOf(text: string): string | undefined {
   return /^https?:\/\/(?:[^/?#\s]*@)?([^/?#\s@]+)/i.exec(text.trim())?.[1]
 }

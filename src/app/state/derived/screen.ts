@@ -48,14 +48,14 @@ export const recordingOpen: Get<boolean> = state => state.recordingSheet !== nul
 export const questionOpen: Get<boolean> = state => state.resumeOffer !== null || state.pinQuestion !== null
 
 /** A sheet of the browse screen's own, or the way to another viewer. */
-export const sheetOpen: Get<boolean> = state =>
+const sheetOpen: Get<boolean> = state =>
   state.categorySheet !== null || state.gameChoice !== null || state.profileSwitch !== null
 
 const somethingOpen: Get<boolean> = state =>
   settingsOpen(state) || questionOpen(state) || recordingOpen(state) || sheetOpen(state)
 
 /** Nothing is open or playing that a question of the app's own would disturb. */
-export const promptRoom: Get<boolean> = state => state.view !== null && !somethingOpen(state) && !browseHidden(state)
+const promptRoom: Get<boolean> = state => state.view !== null && !somethingOpen(state) && !browseHidden(state)
 
 /** The app's own question that shows. A source that may not play matters more than a new version. */
 export const prompt: Get<'login' | 'update' | null> = state => {
