@@ -100,7 +100,7 @@ export function createControls(ports: ControlsPorts) {
     stop: held.stop,
 
     openMenu: (name: string) => openSheet({ kind: 'menu', name }),
-    openEditor: (from: 'menu' | 'settings') => openSheet({ kind: 'edit', from }),
+    openEditor: () => openSheet({ kind: 'edit' }),
     closeSheet,
 
     hideFromMenu(name: string): void {

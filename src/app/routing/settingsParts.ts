@@ -19,7 +19,6 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
   const { settings, media, mediaSetup, viewer, guide, sources, deviceCodes, pairing, pins, controls } = root
   const { channels, dvr, recording } = root
   const editLineup = () => channels.openEditor()
-  const editCategories = () => controls.openEditor('settings')
   const parts: Parts = {
     sources: part(
       state => ({
@@ -29,7 +28,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
         mediaOnly: !!state.mediaServers?.length,
         notice: state.notice,
         opening: state.openingSource,
-        onEditCategories: state.controls && currentProfile(state) ? editCategories : undefined,
+        onEditCategories: state.controls && currentProfile(state) ? controls.openEditor : undefined,
       }),
       { onOpen: settings.openSource, onRemove: settings.removeSource, onConnect: settings.connect },
     ),

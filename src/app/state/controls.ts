@@ -2,8 +2,8 @@ import type { SourceControls } from '../../device/controls/viewing'
 import type { Favorite } from '../../household/favorites'
 import type { Recent } from '../../household/recents'
 
-/** What is open about the categories. `from` is where the editor leads back to. */
-export type CategorySheet = { kind: 'menu'; name: string } | { kind: 'edit'; from: 'menu' | 'settings' }
+/** What is open about the categories: the menu of one, or the editor of all. */
+export type CategorySheet = { kind: 'menu'; name: string } | { kind: 'edit' }
 
 /** A list as it was last checked, and for whom: another viewer must not see even a glimpse of it. */
 export type Checked<Entry> = { profileId: string | null; list: readonly Entry[] }

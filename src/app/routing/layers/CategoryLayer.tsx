@@ -49,7 +49,7 @@ function Menu({ root: { store, controls }, name }: { root: Root; name: string })
       canLock={canLock}
       onHide={() => controls.hideFromMenu(name)}
       onLock={lock => controls.lockFromMenu(name, lock)}
-      onEdit={() => controls.openEditor('menu')}
+      onEdit={controls.openEditor}
     />
   )
 }
