@@ -3,6 +3,7 @@
 
 import { expect, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
+import { walkControls } from '../driver/viewer'
 import { addAtSite, goToCategory, switchTo } from '../driver/viewers'
 
 const WATCH = `
@@ -17,18 +18,19 @@ const LOCKED = new RegExp(`^(${NETWORKS}) (News|Sports 1|Late)( \\d)?( HD)?$`)
 /** Watched and liked before they were locked: their tiles stay with those who may enter the PIN. */
 const KEPT = ['Northlight News', 'Canal Azur Sports 1']
 
-const GAMES = [/^Northport Gulls/, /^Pinewood/, /^Old Quarry/]
+const GAMES = [/^Northport Gulls/, /^Pinewood/, /^Old Quarry/] as const
 /** Stands on a game that this network broadcasts. The scoreboard says so, not the household's provider. */
 const BROADCASTER = 'Harbour Sports 1'
 const TABS = ['Home', 'Live TV', 'Movies', 'Series', 'Favorites', 'Recordings', 'My Channels']
 
 async function watch(tv: Television, category: string, like = false): Promise<void> {
   await goToCategory(tv, category)
-  await tv.page.waitForTimeout(300)
-  await tv.press('right', 'ok')
+  await tv.press('right')
+  await tv.focusOn(LOCKED)
+  await tv.press('ok')
   await tv.focusOn('Pause')
   if (like) {
-    await tv.walk('right', 'Add to Favorites')
+    await walkControls(tv, 'right', 'Add to Favorites')
     await tv.press('ok')
   }
   await tv.press('stop')
@@ -60,63 +62,46 @@ async function hideAdult(tv: Television): Promise<void> {
 
 /** Everything that the viewer can get to without a PIN. */
 async function walk(tv: Television): Promise<void> {
-  const step = async (...keys: string[]) => {
-    for (const key of keys) {
-      await tv.press(key)
-      await tv.page.waitForTimeout(80)
-    }
-  }
+  const { press } = tv
   await tv.wait('Live TV')
   const shown = await tv.texts()
   for (const tab of TABS.filter(name => shown.includes(name))) {
     await tv.openTab(tab)
-    await tv.page.waitForTimeout(400)
     if (tab === 'Home') await openGames(tv)
-    await step('down', 'down', 'right', 'right', 'down', 'down', 'down', 'left')
+    await press('down', 'down', 'right', 'right', 'down', 'down', 'down', 'left')
   }
   await tv.openTab('Live TV')
   await tv.walk('right', 'Search')
-  await tv.press('ok')
+  await press('ok')
   await tv.type('Northlight')
   await tv.wait('Northlight One')
-  await step('down', 'down', 'down', 'back')
-  await tv.page.waitForTimeout(200)
+  await press('down', 'down', 'down', 'back')
   await goToCategory(tv, 'UK | General')
-  await step(...Array(10).fill('down'))
+  await press(...Array(10).fill('down'))
   await tv.walk('up', 'UK | General')
   await tv.wait('Harbour One HD')
-  await step('right')
+  await press('right')
   await tv.walk('up', 'Harbour One HD')
-  await tv.press('ok')
+  await press('ok')
   await tv.focusOn('Pause')
-  await step('channelUp', 'channelUp', 'left', 'right', 'down', 'down', 'down', 'left', 'up')
-  await tv.walk('right', 'Catch-up')
-  await step('ok', 'down')
-  await tv.page.waitForTimeout(200)
-  await step('back')
-  await tv.page.waitForTimeout(200)
-  await tv.walk('left', 'Multiview')
-  await step('ok')
+  await press('channelUp', 'channelUp', 'left', 'right', 'down', 'down', 'down', 'left', 'up')
+  await walkControls(tv, 'right', 'Catch-up')
+  await press('ok', 'down', 'back')
+  await walkControls(tv, 'left', 'Multiview')
+  await press('ok')
   await tv.wait(/connections? in use|Pick a live channel/)
-  await step(...Array(12).fill('down'), 'right', 'down')
-  await tv.page.waitForTimeout(200)
-  await step('back')
-  await tv.page.waitForTimeout(200)
-  await step('stop')
+  await press(...Array(12).fill('down'), 'right', 'down', 'back', 'stop')
 }
 
 /** A game leads to the channels that show it. */
 async function openGames(tv: Television): Promise<void> {
-  const label = async () => (await tv.label()) ?? ''
-  for (let row = 0; row < 4 && !GAMES[0]?.test(await label()); row++) await tv.press('down')
+  await tv.wait('NFL')
+  await tv.walk('down', GAMES[0])
   for (const game of GAMES) {
-    for (let steps = 0; steps < 3 && !game.test(await label()); steps++) await tv.press('right')
-    expect(await label()).toMatch(game)
+    await tv.walk('right', game)
     await tv.press('ok')
-    await tv.page.waitForTimeout(500)
-    if ((await tv.texts()).includes('Choose a channel')) await tv.press('back')
-    else await tv.press('stop')
-    await tv.page.waitForTimeout(300)
+    await tv.press((await tv.texts()).includes('Choose a channel') ? 'back' : 'stop')
+    await tv.focusOn(game)
   }
 }
 

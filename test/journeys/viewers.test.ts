@@ -1,7 +1,7 @@
 // A household's viewers by remote: who they are, what their PINs open, and what stays shut.
 
 import { subscribe, unsubscribe } from 'node:diagnostics_channel'
-import type { IncomingMessage } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
 import { enterPin, goToCategory, openProfiles, switchTo } from '../driver/viewers'
@@ -15,16 +15,17 @@ async function television(options?: TelevisionOptions): Promise<Television> {
 }
 
 test('an evening: a child and a parent join, a PIN is guessed, and a category is locked', async () => {
-  let serverAheadMs = 0
-  const tv = await television({ controlPlaneNow: () => Date.now() + serverAheadMs })
+  // It stands still, so that the guesses all come within its minute, however slowly they are typed.
+  let serverMs = Date.now()
+  const tv = await television({ controlPlaneNow: () => serverMs })
 
   await openProfiles(tv)
   await tv.walk('right', 'Add profile')
   await tv.press('ok')
   await tv.focusOn('Name field')
   await tv.type('Kim')
-  await tv.press('down', 'down', 'right')
-  await tv.focusOn('Kids on')
+  await tv.walk('down', 'Kids off')
+  await tv.walk('right', 'Kids on')
   await tv.press('ok')
   await tv.walk('down', 'Save')
   await tv.press('ok')
@@ -44,18 +45,18 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
 
   // Five wrong guesses, and the server has had enough for a minute. Most of it is over when the sixth comes.
   await tv.press('ok')
-  const startedMs = Date.now()
   for (let tries = 0; tries < 5; tries++) {
     await enterPin(tv, '0000')
     await tv.wait('PIN does not match.')
     await expect.poll(() => tv.page.getByLabel('PIN 0 of 4 digits entered').count()).toBe(1)
   }
-  serverAheadMs = 56_000 - (Date.now() - startedMs)
+  serverMs += 50_000
   await enterPin(tv, '1234')
   await tv.wait('Too many tries. Wait a minute and try again.')
   await tv.focusOn('Digit 1')
+  serverMs += 10_000
   await enterPin(tv, '1234')
-  await tv.wait('Getting Home ready')
+  await tv.gone('Who’s watching?')
   await tv.gone('Getting Home ready')
   await expect.poll(() => tv.page.getByLabel('Profile Ann').count()).toBe(1)
 
@@ -89,8 +90,14 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
 })
 
 /** Everything that any server of this test is sent: addresses, headers and bodies. */
-function listen(): { sent: string[]; stop(): void } {
+function listen() {
   const sent: string[] = []
+  /** Where televisions have put what they lock: each has an address of its own. */
+  const kept = new Set<string | undefined>()
+  const noteEnd = (message: unknown) => {
+    const { request, response } = message as { request: IncomingMessage; response: ServerResponse }
+    if (request.method === 'PUT' && response.statusCode < 300) kept.add(request.url)
+  }
   const note = (message: unknown) => {
     const { request } = message as { request: IncomingMessage }
     sent.push(`${request.url} ${JSON.stringify(request.headers)}`)
@@ -101,7 +108,12 @@ function listen(): { sent: string[]; stop(): void } {
     }
   }
   subscribe('http.server.request.start', note)
-  return { sent, stop: () => void unsubscribe('http.server.request.start', note) }
+  subscribe('http.server.response.finish', noteEnd)
+  const stop = () => {
+    unsubscribe('http.server.request.start', note)
+    unsubscribe('http.server.response.finish', noteEnd)
+  }
+  return { sent, kept, stop }
 }
 
 test('what one television locks, the other locks too, and the household’s server learns no name of it', async () => {
@@ -120,14 +132,20 @@ test('what one television locks, the other locks too, and the household’s serv
     await tv.press(...keys, 'ok')
     await tv.gone('Only for this profile')
   }
-  const listed = async (tv: Television) => {
+  async function showsBoth(tv: Television): Promise<void> {
+    const seen = async () => [
+      (await tv.texts()).filter(text => /^(UK|US|DE|FR) \|/.test(text)),
+      await tv.page.getByLabel('UK | News').locator('svg').count(),
+    ]
     await tv.restart()
     await tv.openTab('Live TV')
-    await tv.wait('UK | General')
     // The household's word comes a moment after the channels.
-    await tv.page.waitForTimeout(1000)
-    const locks = await tv.page.getByLabel('UK | News').locator('svg').count()
-    return [(await tv.texts()).filter(text => /^(UK|US|DE|FR) \|/.test(text)), locks]
+    await expect
+      .poll(seen)
+      .toEqual([
+        ['UK | General', 'UK | News', 'UK | Sports HD', 'US | Entertainment', 'US | Sports', 'FR | Généraliste'],
+        1,
+      ])
   }
 
   await choose(one, 'UK | News', 'down')
@@ -137,20 +155,15 @@ test('what one television locks, the other locks too, and the household’s serv
   }
   // The other one hides something at the same moment.
   await Promise.all([one.gone('Enter it again'), choose(other, 'UK | Kids')])
-  await one.page.waitForTimeout(2500)
+  await expect.poll(() => wire.kept.size).toBe(2)
 
   // And then without a line to the household.
   await one.controlPlane.unplug()
   await choose(other, 'DE | Vollprogramm')
-  await other.page.waitForTimeout(2000)
   await one.controlPlane.plug()
 
-  const both = [
-    ['UK | General', 'UK | News', 'UK | Sports HD', 'US | Entertainment', 'US | Sports', 'FR | Généraliste'],
-    1,
-  ]
-  expect(await listed(other)).toEqual(both)
-  expect(await listed(one)).toEqual(both)
+  await showsBoth(other)
+  await showsBoth(one)
   expect(wire.sent.filter(text => text.includes('"ciphertext"')).length).toBeGreaterThan(2)
   expect(wire.sent.filter(text => /Vollprogramm|UK( |%20|\+)\|/.test(text))).toEqual([])
   expect([...one.errors, ...other.errors]).toEqual([])
