@@ -17,7 +17,7 @@ export type Recent = {
   /** A live channel's id, for its guide and catch-up. */
   channelId?: string
   posterUrl?: string
-  episode?: { show: string; season?: number; number: number }
+  episode?: { show: string; seriesId?: string; season?: number; number: number }
 }
 
 export type Recents = ReturnType<typeof createJsonRecents>
@@ -100,6 +100,6 @@ function recentOf(stored: unknown): Recent[] {
 
 function episodeOf(stored: unknown): Recent['episode'] {
   if (!isRecord(stored) || !isText(stored.show) || typeof stored.number !== 'number') return undefined
-  const { show, season, number } = stored
-  return { show, ...(typeof season === 'number' && { season }), number }
+  const { show, seriesId, season, number } = stored
+  return { show, ...(isText(seriesId) && { seriesId }), ...(typeof season === 'number' && { season }), number }
 }

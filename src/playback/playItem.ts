@@ -4,7 +4,8 @@ import type { TitleWatch } from '../live/records'
 /** The live list a channel was chosen in, so that channel surfing and Back return to the same one. */
 export type LiveOrigin = { sourceKey: string; category: number; name: string }
 
-export type EpisodePlace = { show: string; season?: number; number: number }
+/** `seriesId` tells series of one name apart. */
+export type EpisodePlace = { show: string; seriesId?: string; season?: number; number: number }
 
 /** What every screen hands over to be played. */
 export type PlayItem = {

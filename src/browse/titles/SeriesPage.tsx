@@ -46,7 +46,7 @@ export function SeriesPage(props: Props) {
   const found = useTitleMetadata(title.query)
   const cover = artworkUrl ?? found?.posterUrl
   const seasons = useMemo(() => seasonEntries(detail, found?.seasons ?? [], cover), [detail, found, cover])
-  const show = { name, adult, ...(artworkUrl && { posterUrl: artworkUrl }) }
+  const show = { name, seriesId: series.seriesId, adult, ...(artworkUrl && { posterUrl: artworkUrl }) }
   const play = (episode: Episode, fromStart = false) => {
     const item = playedEpisode(detail, show, episode)
     props.onPlay(fromStart ? fromTheStart(item) : item, true)

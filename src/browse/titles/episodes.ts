@@ -72,12 +72,17 @@ export function nextUpIndex(episodes: readonly Watchable[], marks: WatchMarks): 
   return 0
 }
 
-export type Show = { name: string; adult: boolean; posterUrl?: string }
+export type Show = { name: string; seriesId?: string; adult: boolean; posterUrl?: string }
 
 export function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
   const number = seasonNumber(season)
   const place = episode.episode !== undefined && {
-    episode: { show: show.name, ...(number !== undefined && { season: number }), number: episode.episode },
+    episode: {
+      show: show.name,
+      ...(show.seriesId !== undefined && { seriesId: show.seriesId }),
+      ...(number !== undefined && { season: number }),
+      number: episode.episode,
+    },
   }
   return {
     name: `${show.name} · ${episodeLabel(episode, season)}`,

@@ -16,6 +16,7 @@ const base = memoryCatalogView({
   series: [
     { name: 'Hidden', items: [{ name: 'Gone', seriesId: '1' }] },
     { name: 'Locked', items: [{ name: 'Show', seriesId: '2' }] },
+    { name: 'Plain', items: [{ name: 'Gone', seriesId: '3' }] },
   ],
 })
 const controlled = withCategoryControls(base, (_, { name, adult }) => ({
@@ -23,11 +24,11 @@ const controlled = withCategoryControls(base, (_, { name, adult }) => ({
   locked: name === 'Locked' || adult === true,
 }))
 const live = (url: string, adult = false): KeptItem => ({ kind: 'live', descriptor: { url }, adult })
-const episode = (show: string, url = 'e'): KeptItem => ({
+const episode = (show: string, { url = 'e', ...place } = {} as { url?: string; seriesId?: string }): KeptItem => ({
   kind: 'series',
   descriptor: { url },
   adult: false,
-  episode: { show },
+  episode: { show, ...place },
 })
 
 test.each([
@@ -40,9 +41,11 @@ test.each([
   { what: 'an episode of a hidden series', item: episode('Gone'), adult: undefined },
   {
     what: 'an episode of a media server, with a hidden namesake',
-    item: episode('Gone', 'kavri-media://a/1'),
+    item: episode('Gone', { url: 'kavri-media://a/1' }),
     adult: false,
   },
+  { what: 'an episode of a series with a hidden namesake', item: episode('Gone', { seriesId: '3' }), adult: false },
+  { what: 'an episode from a provider that counts alike', item: episode('Elsewhere', { seriesId: '2' }), adult: false },
   { what: 'an episode of an unknown series', item: episode('Elsewhere'), adult: false },
 ])('$what', async ({ item, adult }) => {
   expect((await keptItems(base, controlled, [item]))[0]?.adult).toBe(adult)

@@ -11,7 +11,7 @@ export type KeptItem = {
   descriptor: { url: string }
   adult: boolean
   /** An episode's address is no title's: it is found by its series. */
-  episode?: { show: string }
+  episode?: { show: string; seriesId?: string }
 }
 
 /** Where the title of an item stands in each view, as the categories' adult flags. null for one that is unknown. */
@@ -43,7 +43,12 @@ function titleOf(base: CatalogView, item: KeptItem): Answer<string | null> {
   if (item.kind !== 'series') return answered(item.descriptor.url)
   // What the provider does with a series of the same name says nothing of the household's own.
   if (!item.episode || isMediaUrl(item.descriptor.url)) return answered(null)
-  return thenAnswer(base.seriesByName(item.episode.show), series => series?.seriesId ?? null)
+  const { show, seriesId } = item.episode
+  const byId = seriesId === undefined ? answered(null) : base.title('series', seriesId)
+  // Providers count their series alike, so the id alone might be another source's.
+  return thenAnswer(byId, own =>
+    own?.name === show ? own.seriesId : thenAnswer(base.seriesByName(show), series => series?.seriesId ?? null),
+  )
 }
 
 function placesIn(
