@@ -95,7 +95,6 @@ async function walk(tv: Television): Promise<void> {
 
 /** A game leads to the channels that show it. */
 async function openGames(tv: Television): Promise<void> {
-  await tv.wait('NFL')
   await tv.walk('down', GAMES[0])
   for (const game of GAMES) {
     await tv.walk('right', game)
