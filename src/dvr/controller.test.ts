@@ -128,7 +128,7 @@ test('a timer records when its padded window opens, and is done when the recordi
   await tv.clock.forward(30 * SECOND)
   expect(tv.status()).toBe('scheduled')
   await tv.clock.forward(45 * SECOND)
-  expect(tv.status()).toBe('recording')
+  expect([tv.status(), tv.dvr.recordings.getState().length]).toEqual(['recording', 1])
   tv.recorder.end(tv.recorder.started[0], 'finished')
   await tv.clock.forward(0)
   expect(tv.status()).toBe('completed')

@@ -227,6 +227,8 @@ export function createDvrController(ports: DvrPorts) {
     })
     // Cancelled while the recorder was starting it.
     if (isUnwanted) await stopRecording(recordingId)
+    // The recorder tells of it once it has grown. Until then it would stand nowhere: neither set nor recorded.
+    else if (failure === null) refreshLater()
   }
 
   const circumstances = () => ({ nowMs: clock.now(), autoResume: current().settings.autoResume })
