@@ -7,17 +7,20 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openSecretStore } from '../../host/service/secretStore'
 import type { DvrSchedule } from '../../src/dvr/records'
 import { startTelevision, type Television } from '../driver/television'
+import { type Viewer, viewerOf, walkControls } from '../driver/viewer'
 import { NAS_LOGIN, type Nas, startSamba } from '../servers/nas'
 
 let dataFolder: string
 let nas: Nas
 let tv: Television
+let viewer: Viewer
 
 beforeAll(async () => {
   dataFolder = mkdtempSync(join(tmpdir(), 'kavri-recording-'))
   nas = await startSamba()
   writeFileSync(join(nas.folder, 'holiday.ts'), 'somebody’s own')
   tv = await startTelevision({ servers: ['xtream'], devices: [nas.device], dataFolder, aloneAfterMs: 500 })
+  viewer = viewerOf(tv)
   await tv.watch('xtream')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
@@ -27,10 +30,6 @@ afterAll(async () => {
   await nas?.close()
   rmSync(dataFolder, { recursive: true, force: true })
 })
-
-/** Waits until a new screen has the focus where it begins. */
-const begins = (name: string | RegExp) =>
-  expect.poll(tv.label, { timeout: 10_000 }).toEqual(typeof name === 'string' ? name : expect.stringMatching(name))
 
 /** Goes to a control by its name, the shortest way. */
 async function reach(name: string): Promise<void> {
@@ -55,40 +54,27 @@ async function fill(field: string, text: string): Promise<void> {
   await tv.type(text)
 }
 
-/** Whether a picture runs over the whole screen. */
-const isWatching = () =>
-  tv.page.evaluate(() => {
-    const video = document.querySelector('video')
-    return video !== null && video.currentTime > 0 && video.getBoundingClientRect().width === innerWidth
-  })
-const watching = () => expect.poll(isWatching, { timeout: 30_000 }).toBe(true)
-
-async function leavePicture(): Promise<void> {
-  await watching()
-  while (await isWatching()) {
-    await tv.press('back')
-    // Two within a moment count as one.
-    await tv.page.waitForTimeout(400)
-  }
-}
-
 const files = () => readdirSync(join(nas.folder, 'Kavri DVR')).map(name => join(nas.folder, 'Kavri DVR', name))
 const bytes = () => files().reduce((sum, file) => sum + statSync(file).size, 0)
 const grows = async () => {
   const before = bytes()
-  await expect.poll(bytes, { timeout: 30_000 }).toBeGreaterThan(before + 50_000)
+  await expect.poll(bytes).toBeGreaterThan(before + 50_000)
 }
 
 test('what is on now is recorded into a new folder behind a login, watched from its start, and deleted', async () => {
-  await tv.press('down', 'right', 'ok')
-  await choose('Record')
+  await tv.walk('down', 'UK | General')
+  await viewer.press('right', 'Harbour One HD')
+  await tv.press('ok')
+  await viewer.picture('full')
+  await walkControls(tv, 'right', 'Record')
+  await tv.press('ok')
   // It begins on whichever is there first.
-  await begins(/^(NAS|Rescan network)$/)
+  await tv.focusOn(/^(NAS|Rescan network)$/)
   await choose('NAS')
-  await begins('dvr')
+  await tv.focusOn('dvr')
   await tv.press('ok')
   await tv.wait('dvr requires a username and password.')
-  await begins('Sign in & browse shares')
+  await tv.focusOn('Sign in & browse shares')
   await fill('Username', NAS_LOGIN.username)
   await fill('Password', 'a wrong one')
   await choose('Sign in & browse shares')
@@ -96,42 +82,44 @@ test('what is on now is recorded into a new folder behind a login, watched from 
   await fill('Password', NAS_LOGIN.password)
   await choose('Sign in & browse shares')
   await choose('readonly')
-  await begins('Use this folder')
+  await tv.focusOn('Use this folder')
   await tv.press('ok')
   await tv.wait('Permission denied')
   await choose('Change share')
-  await begins('dvr')
+  await tv.focusOn('dvr')
   await tv.press('ok')
-  await begins('Use this folder')
+  await tv.focusOn('Use this folder')
   await choose('+ New folder')
   await choose('Create & open folder')
   await tv.wait('Created “Kavri DVR”')
   await choose('Use this folder')
-  await begins('Start recording')
+  await tv.focusOn('Start recording')
   await tv.press('ok')
   await grows()
-  await leavePicture()
+  await viewer.leavePicture('Harbour One HD')
   // While a picture plays in the window, Back leads to it.
   await choose('Recordings')
   await tv.wait('Recording now (1)')
 
   // The provider is away for a moment: the recording goes on in the same file.
   await tv.servers.xtream?.unplug()
-  await tv.page.waitForTimeout(4000)
+  await tv.page.waitForTimeout(2000)
   await tv.servers.xtream?.plug()
   await grows()
   expect(files()).toHaveLength(1)
 
   await choose('Watch')
-  await watching()
-  await leavePicture()
+  await viewer.picture('full')
+  await viewer.leavePicture('Watch')
   await choose('Stop')
   await tv.wait('Recorded (1)')
   // It bears the name of whatever was on.
-  await choose((await tv.page.locator('#stage [aria-label^="Play "]').getAttribute('aria-label')) ?? '')
-  await watching()
-  await leavePicture()
+  const film = (await tv.page.locator('#stage [aria-label^="Play "]').getAttribute('aria-label')) ?? ''
+  await choose(film)
+  await viewer.picture('full')
+  await viewer.leavePicture(film)
   await choose('Delete')
+  await tv.focusOn('Keep')
   await choose('Confirm delete')
   await tv.wait('No recordings yet')
   expect(files()).toEqual([])
@@ -150,21 +138,21 @@ test('with nobody there, a timer is kept, and a restart in the middle costs a mo
   await grows()
   await tv.host.unplug()
   await tv.host.plug()
-  await expect.poll(() => files().length, { timeout: 30_000 }).toBe(2)
+  await expect.poll(() => files().length).toBe(2)
 
   await tv.open('/')
   await tv.openTab('Recordings')
   await tv.wait('Recording now (1)')
   await tv.wait('Recorded (1)')
   await choose('Play Night Train')
-  await watching()
+  await viewer.picture('full')
 
   // The cord is pulled while somebody watches.
   await tv.restart()
-  await expect.poll(() => files().length, { timeout: 30_000 }).toBe(3)
+  await expect.poll(() => files().length).toBe(3)
   await tv.openTab('Recordings')
   await tv.wait('Recorded (2)')
   expect((await tv.texts()).filter(text => /missed|attention/i.test(text))).toEqual([])
   await choose('Watch')
-  await watching()
+  await viewer.picture('full')
 })
