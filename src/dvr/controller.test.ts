@@ -56,7 +56,7 @@ function recorder(clock: { now(): number }) {
     },
     async listRecordings() {
       if (!held.canList) throw new Error('asleep')
-      return held.recordings
+      return [...held.recordings]
     },
     async deleteRecording(_, { id }) {
       if (!held.canDelete) throw new Error('Permission denied')
