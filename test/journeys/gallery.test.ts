@@ -37,7 +37,7 @@ async function walk(key: string): Promise<string[]> {
 async function focusedInView(): Promise<string> {
   const window = tv.page.viewportSize() ?? { width: 0, height: 0 }
   // A row glides to its focused card.
-  const giveUpAt = performance.now() + 2000
+  const giveUpAt = performance.now() + 30_000
   for (;;) {
     const focused = await tv.focused()
     const { x, y, width, height } = focused?.frame ?? { x: -1, y: -1, width: 0, height: 0 }

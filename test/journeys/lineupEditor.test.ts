@@ -9,12 +9,9 @@ beforeAll(async () => {
   // A Saturday, shortly before the evening's first film.
   tv = await startTelevision({ date: new Date('2026-12-26T19:50:00Z') })
   await tv.demo()
-}, 120_000)
+})
 
 afterAll(() => tv?.stop())
-
-/** The focus follows a new view a moment later. */
-const focus = (name: string) => expect.poll(tv.label, { timeout: 1000, interval: 20 }).toBe(name)
 
 /** What stands beside a channel in the guide, without the times. */
 const programmesOf = (channel: string) => async () => {
@@ -25,10 +22,10 @@ const programmesOf = (channel: string) => async () => {
 
 /** Holds OK on the channel that has the focus in the guide. */
 async function edit(name: string) {
-  await focus(name)
+  await tv.focusOn(name)
   await tv.hold('ok', 800)
   await tv.wait('Timed blocks')
-  await focus('Channel name field')
+  await tv.focusOn('Channel name field')
 }
 
 test('a channel is renamed, filled anew, scheduled and hidden, and the guide follows', async () => {
@@ -39,7 +36,7 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
 
   await tv.type('Saturday Club')
   await tv.wait('Saturday Club')
-  await focus('Channel name field')
+  await tv.focusOn('Channel name field')
 
   await tv.walk('down', 'Logo')
   await tv.press('ok')
@@ -49,52 +46,52 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   const other = await tv.label()
   expect(other).not.toBe(before)
   await tv.press('ok')
-  await focus('Logo')
+  await tv.focusOn('Logo')
 
   await tv.walk('down', 'What it plays')
   await tv.press('ok')
-  await focus('Titles')
+  await tv.focusOn('Titles')
   for (const genre of ['Comedy', 'Family']) {
     await tv.walk('down', genre)
     await tv.press('ok')
   }
   await tv.walk('up', 'Titles')
   await tv.press('ok')
-  await focus('Search titles field')
+  await tv.focusOn('Search titles field')
   await tv.type('ferry')
   await tv.wait('1 match')
   await tv.press('down')
-  await focus('The Last Ferry Home')
+  await tv.focusOn('The Last Ferry Home')
   await tv.press('ok')
   await tv.back()
   await tv.wait('1 title added')
-  await focus('Titles')
+  await tv.focusOn('Titles')
   await tv.back()
-  await focus('What it plays')
+  await tv.focusOn('What it plays')
 
   await tv.walk('down', 'Timed blocks')
   await tv.press('ok')
-  await focus('New block')
+  await tv.focusOn('New block')
   await tv.press('ok')
   await tv.wait('Sat 8:00 PM–10:00 PM on Saturday Club')
-  await focus('Sun')
+  await tv.focusOn('Sun')
   await tv.walk('down', 'What the block plays')
   await tv.press('ok')
-  await focus('Titles')
+  await tv.focusOn('Titles')
   await tv.press('ok')
-  await focus('Search titles field')
+  await tv.focusOn('Search titles field')
   await tv.type('snow fox')
   await tv.press('down', 'ok')
   await tv.back()
-  await focus('Titles')
+  await tv.focusOn('Titles')
   await tv.back()
-  await focus('What the block plays')
+  await tv.focusOn('What the block plays')
   await tv.back()
-  await focus('New block')
+  await tv.focusOn('New block')
   await tv.back()
-  await focus('Timed blocks')
+  await tv.focusOn('Timed blocks')
   await tv.back()
-  await focus('Saturday Club')
+  await tv.focusOn('Saturday Club')
   // The film on air is not cut off for it.
   await expect.poll(programmesOf('Saturday Club')).toEqual(['The Whispering Well', 'The Snow Fox Express'])
   expect(await tv.page.locator(`#stage img[src*="/${other?.replace('Logo ', '')}-"]`).count()).toBe(1)
@@ -104,8 +101,8 @@ test('a channel is renamed, filled anew, scheduled and hidden, and the guide fol
   await tv.press('ok')
   await tv.back()
   await tv.gone('Saturday Club')
-  await focus('2020s TV')
-}, 240_000)
+  await tv.focusOn('2020s TV')
+})
 
 test('a channel goes only when the viewer says so twice', async () => {
   const name = '2020s Movies'
@@ -113,15 +110,15 @@ test('a channel goes only when the viewer says so twice', async () => {
   await edit(name)
   await tv.walk('down', 'Delete channel')
   await tv.press('ok')
-  await focus(`Keep ${name}`)
+  await tv.focusOn(`Keep ${name}`)
   await tv.press('ok')
-  await focus('Delete channel')
+  await tv.focusOn('Delete channel')
   await tv.press('ok')
-  await focus(`Keep ${name}`)
+  await tv.focusOn(`Keep ${name}`)
   await tv.press('right')
-  await focus(`Yes, delete ${name}`)
+  await tv.focusOn(`Yes, delete ${name}`)
   await tv.press('ok')
   await tv.gone(name)
-  await focus('2010s Movies')
+  await tv.focusOn('2010s Movies')
   expect(tv.errors).toEqual([])
-}, 60_000)
+})

@@ -1,6 +1,7 @@
 // Two media servers, and what can become of one of them while the other goes on.
 
 import { expect, onTestFinished, test } from 'vitest'
+import { openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import type { MediaBrowserStandIn } from '../servers/media/mediaBrowser'
 import { MEDIA_LOGIN } from '../servers/media/mediaBrowser'
@@ -24,9 +25,9 @@ async function signIn(tv: Television, provider: 'jellyfin' | 'emby', address: st
 
 async function openMediaServers(tv: Television): Promise<void> {
   await tv.openTab('Home')
-  await tv.press('right', 'right', 'right', 'right', 'ok')
-  await tv.wait('IPTV sources')
-  await tv.press('down', 'ok')
+  await openSettings(tv)
+  await tv.walk('down', 'Media servers')
+  await tv.press('ok')
   await tv.wait('My media servers')
 }
 
@@ -36,22 +37,25 @@ test('a server that breaks off, or no longer knows the television, says so, and 
   const server = (name: string) => tv.servers[name]?.server as MediaBrowserStandIn
   await tv.pair()
   await tv.wait('What would you like to watch?')
-  await tv.press('right', 'right', 'ok')
+  await tv.walk('right', 'Your media servers')
+  await tv.press('ok')
   await signIn(tv, 'jellyfin', server('jellyfin').address)
   await tv.wait('Films')
   await tv.press('back')
   await tv.wait('is connected.')
+  await tv.focusOn('Done')
   await tv.press('ok')
   await tv.wait('The Glass Ferry')
 
   // The other one is added in the settings, and breaks off in the middle of its titles.
   await openMediaServers(tv)
-  await tv.press('down', 'down')
+  await tv.walk('down', 'Add a media server')
   await tv.press('ok')
   await signIn(tv, 'emby', server('emby/cut-off').address)
   await tv.wait('Films')
   await tv.press('back')
   await tv.wait('is connected.')
+  await tv.focusOn('Done')
   await tv.press('ok')
   await tv.wait('can’t be reached right now')
 

@@ -3,10 +3,26 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTelevision, type Television } from '../driver/television'
 
+// Looks on every frame which drawings draw themselves: their strokes move, and have no offset any more once they are there.
+const WATCH = `
+  globalThis.isDrawing = false
+  globalThis.mostDrawings = 0
+  const offsets = new WeakMap()
+  requestAnimationFrame(function look() {
+    const strokes = [...document.querySelectorAll('path[stroke-dashoffset]')]
+    const offsetOf = stroke => stroke.getAttribute('stroke-dashoffset')
+    const moved = strokes.filter(stroke => offsets.has(stroke) && offsets.get(stroke) !== offsetOf(stroke))
+    for (const stroke of strokes) offsets.set(stroke, offsetOf(stroke))
+    isDrawing = strokes.length > 0
+    mostDrawings = Math.max(mostDrawings, new Set(moved.map(stroke => stroke.closest('svg'))).size)
+    requestAnimationFrame(look)
+  })`
+
 let tv: Television
 
 beforeAll(async () => {
   tv = await startTelevision({ path: '/gallery' })
+  await tv.page.addInitScript(WATCH)
 })
 
 afterAll(async () => {
@@ -27,11 +43,13 @@ const wheelStyle = () =>
     return { turned: transform !== 'none', opacity: Number(opacity) }
   })
 
-/** How many drawings have a stroke that is still on its way. */
-const drawingsUnderWay = () =>
-  tv.page.evaluate(
-    () => new Set([...document.querySelectorAll('path[stroke-dashoffset]')].map(path => path.closest('svg'))).size,
-  )
+/** How many drew themselves at once, which may be over before a test could look. */
+const drawnAtOnce = () => tv.page.evaluate<number>('mostDrawings')
+
+/** Until nothing is drawn any more. */
+async function allDrawn(): Promise<void> {
+  await expect.poll(() => tv.page.evaluate('isDrawing')).toBe(false)
+}
 
 test('a wheel turns, and only breathes from the moment that less motion is asked for', async () => {
   await open('Motion', 'no-preference')
@@ -42,35 +60,54 @@ test('a wheel turns, and only breathes from the moment that less motion is asked
   await expect.poll(wheelStyle).toEqual({ turned: true, opacity: 1 })
 })
 
+/**
+ * Plays the pairing once more and waits. The page itself does both: its timers keep their order, however late a busy
+ * machine runs them.
+ */
+const playAgain = (ms: number) =>
+  tv.page.evaluate(async length => {
+    const over = new Promise(done => setTimeout(done, length))
+    await globalThis.kavriRemote?.press('ok')
+    await over
+  }, ms)
+
 test('pairing is over when its animation is, once, and never after it has left the screen', async () => {
   await open('Motion', 'no-preference')
-  await tv.page.waitForTimeout(800)
-  expect(await tv.texts()).toContain('Times paired: 0')
-  // Another one takes its place halfway.
-  await tv.press('right', 'ok')
-  await tv.page.waitForTimeout(1900)
-  expect(await tv.texts()).toContain('Times paired: 0')
   await tv.wait('Times paired: 1')
-  await tv.page.waitForTimeout(500)
+  await tv.press('right')
+  await tv.focusOn('Play again')
+  // Another one takes its place halfway, and is not over when the first one would have been.
+  await playAgain(1000)
+  await playAgain(2000)
   expect(await tv.texts()).toContain('Times paired: 1')
+  await tv.wait('Times paired: 2')
+  await tv.page.waitForTimeout(500)
+  expect(await tv.texts()).toContain('Times paired: 2')
 })
 
 test('pairing is over at once for a viewer who asked for less motion', async () => {
   await open('Motion', 'reduce')
-  await expect.poll(tv.texts, { timeout: 1000 }).toContain('Times paired: 1')
+  await tv.wait('Times paired: 1')
+  await tv.press('right')
+  await tv.focusOn('Play again')
+  await playAgain(1000)
+  expect(await tv.texts()).toContain('Times paired: 2')
 })
 
 test('the first holiday of a run draws itself on, the others are there at once', async () => {
   await open('Brands', 'no-preference')
-  expect(await drawingsUnderWay()).toBe(1)
-  await expect.poll(drawingsUnderWay, { timeout: 10_000 }).toBe(0)
+  await expect.poll(drawnAtOnce).toBe(1)
+  await allDrawn()
   // Back on the same screen: the greeting is spent.
+  await tv.page.evaluate('mostDrawings = 0')
   await tv.press('down', 'ok', 'up', 'ok')
   await tv.wait('Harbour')
-  expect(await drawingsUnderWay()).toBe(0)
+  expect(await drawnAtOnce()).toBe(0)
 
   await open('Brands', 'reduce')
-  await expect.poll(drawingsUnderWay, { timeout: 400 }).toBe(0)
+  await tv.wait('Harbour')
+  await allDrawn()
+  expect(await drawnAtOnce()).toBe(0)
 })
 
 test('a logo that fails leaves the operator’s name', async () => {
@@ -86,11 +123,11 @@ test('a long name scrolls while its row has the focus, and is shortened where no
   const name = tv.page.getByText('The Late Evening Review')
   const isShortened = () => name.evaluate(text => text.scrollWidth > text.clientWidth)
   const left = () => name.evaluate(text => text.getBoundingClientRect().left)
-  expect(await isShortened()).toBe(true)
+  await expect.poll(isShortened).toBe(true)
   const start = await left()
   await tv.press('right', 'down')
   await expect.poll(isShortened).toBe(false)
-  await expect.poll(left, { timeout: 5000 }).toBeLessThan(start - 10)
+  await expect.poll(left).toBeLessThan(start - 10)
   await tv.page.emulateMedia({ reducedMotion: 'reduce' })
   await expect.poll(isShortened).toBe(true)
   expect(await left()).toBe(start)

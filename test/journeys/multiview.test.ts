@@ -3,6 +3,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { pressAtRandom } from '../driver/randomKeys'
 import { startTelevision, type Television } from '../driver/television'
+import { walkControls } from '../driver/viewer'
 
 const PROVIDER = 'xtream/limited'
 const FIRST = 'live/1.ts'
@@ -49,10 +50,15 @@ async function expectPictures(...expected: string[]): Promise<void> {
         const running = before.filter(({ time }, at) => time > (last[at]?.time ?? time))
         return running.map(({ place, isHeard }) => (isHeard ? `*${place}` : place))
       },
-      { timeout: 15_000, interval: 250 },
+      { interval: 250 },
     )
     .toEqual(expected)
-  expect(provider().open).toHaveLength(expected.length)
+  await expect.poll(() => provider().open).toHaveLength(expected.length)
+}
+
+async function openMultiview(): Promise<void> {
+  await walkControls(tv, 'right', 'Multiview')
+  await tv.press('ok')
 }
 
 /** From the first category's list, which opens on its name. */
@@ -82,8 +88,7 @@ const SMALL = '844,241,423,238'
 test('from one channel to two, past the provider’s limit, and back to one', async () => {
   await watchFirstChannel()
   const [{ time: before } = { time: 0 }] = await pictures()
-  await tv.walk('right', 'Multiview')
-  await tv.press('ok')
+  await openMultiview()
   await tv.wait('1 of 2 connections in use on this source')
   const [first] = await pictures()
   // The same picture runs on, and the provider has seen one connection.
@@ -148,14 +153,13 @@ test('from one channel to two, past the provider’s limit, and back to one', as
 })
 
 test('a tile whose line breaks comes back by itself, and so do all after the Home key', async () => {
-  await tv.walk('right', 'Multiview')
-  await tv.press('ok')
+  await openMultiview()
   await pick('Northlight One')
   await expectPictures(LEFT, `*${RIGHT}`)
   const steady = (await pictures())[0]?.time ?? 0
   const asked = provider().requested.length
   provider().cut('live/11.ts')
-  await expect.poll(() => provider().requested.slice(asked), { timeout: 15_000 }).toEqual(['live/11.ts'])
+  await expect.poll(() => provider().requested.slice(asked)).toEqual(['live/11.ts'])
   await expectPictures(LEFT, `*${RIGHT}`)
   expect((await pictures())[0]?.time).toBeGreaterThan(steady)
 
@@ -170,7 +174,5 @@ test('two hundred keys at random lose neither the focus nor a stream', async () 
   const pressed = await pressAtRandom(tv, 20, 200)
   const keys = pressed.join(' ')
   expect(await tv.focused(), keys).not.toBeNull()
-  await expect
-    .poll(async () => provider().open.length - (await pictures()).length, { timeout: 15_000, message: keys })
-    .toBe(0)
+  await expect.poll(async () => provider().open.length - (await pictures()).length, { message: keys }).toBe(0)
 })

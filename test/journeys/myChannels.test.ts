@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openSecretStore } from '../../host/service/secretStore'
 import { DEFAULT_DVR_SETTINGS } from '../../src/dvr/records'
 import { startTelevision, type Television } from '../driver/television'
+import { walkControls } from '../driver/viewer'
 
 let tv: Television
 const dataFolder = mkdtempSync(join(tmpdir(), 'kavri-my-channels-'))
@@ -69,7 +70,8 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
   await tv.gone('Previous channel')
   await tv.focusOn('2020s TV')
   await tv.press('ok')
-  await tv.wait('2020s TV · Build It Big: Paper Trail')
+  // Before the controls go: Right would open the channels then.
+  await tv.focusOn('Pause')
   await tv.press('right', 'ok')
   await tv.wait('Build It Big: Paper Trail')
   await tv.wait('Ends at')
@@ -90,7 +92,7 @@ test('beside all seven tabs there is room for the clock and every button', async
   await tv.walk('right', 'Northline News')
   await tv.press('ok')
   await tv.focusOn('Pause')
-  await tv.walk('right', 'Add to Favorites')
+  await walkControls(tv, 'right', 'Add to Favorites')
   await tv.press('ok', 'stop')
   await tv.wait('Favorites')
 

@@ -116,16 +116,15 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await tv.back()
   await leaveSettings(tv)
 
-  const third = (await onAir(tv))[2]
-  expect(third?.channel).toBe('Sofa TV')
+  const before = await onAir(tv)
+  expect(before[2]?.channel).toBe('Sofa TV')
   await tune(tv, 'Sofa TV')
-  await tv.wait(`Sofa TV · ${third?.film}`)
+  await tv.wait(`Sofa TV · ${before[2]?.film}`)
   await expect.poll(playedSeconds(tv)).toBeGreaterThan(120)
 
   // To shortly before the film ends.
   const commercials = await firstCommercials()
-  const now = await tv.page.evaluate(() => Date.now())
-  await tv.restart((commercials[0]?.startMs ?? 0) - now - 20_000)
+  await tv.restart((commercials[0]?.startMs ?? 0) - (await tv.now()) - 20_000)
   await tv.wait('My Channels')
   await tv.openTab('My Channels')
   await tv.wait('Sofa TV')
@@ -138,9 +137,9 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await tv.press('stop')
   await tv.gone('Now: Commercial')
 
-  const before = await onAir(tv)
   await plex?.unplug()
-  await tv.restart()
+  // Back to the hour in which the same films were on.
+  await tv.restart(EVENING.getTime() - (await tv.now()))
   await tv.wait('My Channels')
   expect(await onAir(tv)).toEqual(before)
   await tune(tv, 'Sofa TV')

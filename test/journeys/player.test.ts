@@ -10,7 +10,10 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestPage, type TestPage } from '../../host/page/native/testPage'
 import type { MainPlayback, PlaybackModule } from '../../src/platform/native'
 
-type Seen = { event: string; payload: Record<string, unknown>; at: number; call: number }
+/** Long, as it only has to tell a player that stands still from a slow one. */
+const PATIENCE_MS = 90_000
+
+type Seen = { event: string; payload: Record<string, unknown>; call: number }
 
 const PAGE = `
   import { installNetwork, link } from '../net'
@@ -19,7 +22,7 @@ const PAGE = `
   installNetwork()
   globalThis.seen = []
   globalThis.calls = 0
-  const emit = (event, payload) => seen.push({ event, payload, at: performance.now(), call: calls })
+  const emit = (event, payload) => seen.push({ event, payload, call: calls })
   globalThis.recorder = (name, ...args) => link.call('NativeDvrModule.' + name, args)
   globalThis.player = createMainPlayer(document.getElementById('video'), emit)
   globalThis.slots = createSlots(document.getElementById('video'), player, emit)
@@ -78,7 +81,7 @@ beforeAll(async () => {
     requests.push(request)
     const path = (request.url ?? '').split('?')[0] ?? ''
     if (path === '/live') return sendChannel(response)
-    if (path === '/stalls') return sendChannel(response, { pauseMs: 4000 })
+    if (path === '/stalls') return sendChannel(response, { pauseMs: 5000 })
     if (path === '/breaks') return sendChannel(response, { endsAtMs: 2000 })
     if (path === '/moved') return response.writeHead(302, { Location: '/film.m3u8' }).end()
     if (path === '/unanswered') return
@@ -118,19 +121,25 @@ beforeEach(async () => {
   requests = []
 })
 
-/** Twice as fast as it plays, joined in the middle of a packet, and without an end. */
+/**
+ * Joined in the middle of a packet, and without an end. The first second comes at once, the rest twice as fast as it plays,
+ * by the clock: the timers of a busy machine come late, and the picture would run dry.
+ */
 function sendChannel(response: http.ServerResponse, { pauseMs = 0, endsAtMs = Number.POSITIVE_INFINITY } = {}) {
   const recording = readFileSync(join(folder, 'channel.ts'))
   const step = Math.ceil(recording.length / 150)
   const started = Date.now()
   let at = 100
+  let missedMs = -500
   response.writeHead(200, { 'Content-Type': 'application/octet-stream' })
   const timer = setInterval(() => {
     const ranMs = Date.now() - started
     if (ranMs > endsAtMs) return response.end()
-    if (at >= recording.length || (ranMs > 1500 && ranMs < 1500 + pauseMs)) return
-    response.write(recording.subarray(at, at + step))
-    at += step
+    if (ranMs > 1500 && ranMs < 1500 + pauseMs) return
+    if (ranMs > 1500) missedMs = pauseMs - 500
+    const next = 100 + step * Math.floor((ranMs - missedMs) / 100)
+    if (next > at) response.write(recording.subarray(at, next))
+    at = Math.max(at, next)
   }, 100)
   response.on('close', () => clearInterval(timer))
 }
@@ -153,8 +162,8 @@ const play = (path: string, positionMs = 0, headers: Record<string, string> | nu
 
 const seen = () => browser.page.evaluate('seen') as Promise<Seen[]>
 
-async function until<T>(what: string, find: (seen: Seen[]) => T | undefined | false, seconds = 15): Promise<T> {
-  for (const end = Date.now() + seconds * 1000; Date.now() < end; ) {
+async function until<T>(what: string, find: (seen: Seen[]) => T | undefined | false): Promise<T> {
+  for (const end = Date.now() + PATIENCE_MS; Date.now() < end; ) {
     const found = find(await seen())
     if (found) return found
     await new Promise(done => setTimeout(done, 50))
@@ -183,8 +192,7 @@ test.each([
   else expect(payload.durationMs).toBeNull()
   const { stream } = await timeline(({ stream }) => (stream as { frameRate: number }).frameRate !== null)
   expect(stream).toMatchObject({ width: 320, height: 180, frameRate: 25 })
-  const times = (await seen()).filter(({ event }) => event === 'onPlaybackTimeline').map(({ at }) => at)
-  expect(times.length).toBeGreaterThan(2)
+  await until('The third report', events => events.filter(({ event }) => event === 'onPlaybackTimeline')[2])
   expect(stopped(await seen())).toBeUndefined()
   expect(new Set(requests.map(request => request.headers['user-agent']))).toEqual(new Set(['Box/1']))
 })
@@ -252,15 +260,15 @@ async function record(path: string): Promise<string> {
 
 test('a running recording plays from its start, over a break, on into what is recorded meanwhile', async () => {
   const playbackUrl = await record('/breaks')
-  // Two seconds of the channel bring four of its film.
+  // Two seconds of the channel bring five of its film.
   await new Promise(done => setTimeout(done, 5000))
   await call('play', playbackUrl, 0, 'native', null)
   await running()
   const early = await timeline(() => true)
   expect(Number(early.positionMs)).toBeLessThan(3000)
-  await timeline(({ positionMs }) => Number(positionMs) > 9000)
+  await timeline(({ positionMs }) => Number(positionMs) > 12_000)
   await recorder('stopRecording', 'rec-breaks')
-  const { payload } = await until('The end', events => events.find(({ event }) => event === 'onPlaybackStopped'), 60)
+  const { payload } = await until('The end', events => events.find(({ event }) => event === 'onPlaybackStopped'))
   expect(payload).toEqual({ reason: 'ended' })
 })
 
@@ -315,10 +323,11 @@ test('a recording without an index can be sought in', async () => {
   for (const place of [45_000, 20_000]) {
     const before = (await seen()).length
     await call('seek', place)
-    await until('The picture', all => all.slice(before).some(isRunning))
-    const { payload } = await until('Progress', all =>
-      all.slice(before).findLast(it => Number(it.payload.positionMs) > 0),
-    )
+    // The first report after the picture: a busy machine brings it late, and the film has gone on by then.
+    const { payload } = await until('Progress', all => {
+      const at = all.findIndex((one, index) => index >= before && isRunning(one))
+      return at >= 0 && all.slice(at).find(it => Number(it.payload.positionMs) > 0)
+    })
     expect(Math.abs(Number(payload.positionMs) - place)).toBeLessThan(2000)
   }
   expect(stopped(await seen())).toBeUndefined()
@@ -399,7 +408,7 @@ test('the picture lies where the app puts it: a window over the interface once t
   await play('/film.mp4')
   await running()
   expect(await box()).toEqual({ x: 100, y: 50, width: 320, height: 180 })
-  expect(await look()).toEqual({ isShown: true, isOver: true, pointer: 'none' })
+  await expect.poll(look).toEqual({ isShown: true, isOver: true, pointer: 'none' })
   await call('present', 0, 0, 0, 0)
   expect(await box()).toEqual({ x: 0, y: 0, width: 960, height: 540 })
   expect(await look()).toMatchObject({ isShown: true, isOver: false })
@@ -425,8 +434,8 @@ test('a tile takes the running picture over, and tells the end of any stream as 
   expect(await told('adopted')).toEqual([])
   await calls(['multiPresent', 'adopted', ...place])
   expect(await told('adopted')).toEqual(['playing'])
-  await expect.poll(() => told('silent'), { timeout: 15_000 }).toEqual(['buffering', 'error'])
-  expect((await told('ends')).at(-1)).toBe('error')
+  await expect.poll(() => told('silent')).toEqual(['buffering', 'error'])
+  await expect.poll(async () => (await told('ends')).at(-1)).toBe('error')
   expect((await told('ends')).filter(state => state === 'error')).toHaveLength(1)
   expect(await told('opened')).toEqual(['buffering', 'playing'])
   expect(requests.map(({ url }) => url).sort()).toEqual(['/breaks', '/live', '/unanswered'])

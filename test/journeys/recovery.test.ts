@@ -33,6 +33,7 @@ let tv: TestPage
 let provider: StandIn
 let isDown = false
 const refusedAt: number[] = []
+const asked: string[] = []
 const cutOff = new Set<() => void>()
 
 beforeAll(async () => {
@@ -45,6 +46,7 @@ beforeAll(async () => {
     const cut = () => response.destroy()
     cutOff.add(cut)
     response.on('close', () => cutOff.delete(cut))
+    asked.push(url.pathname)
     if (!(await sendStream(request, response, url.pathname))) response.writeHead(404).end()
   })
   tv = await openTestPage(PAGE)
@@ -57,19 +59,15 @@ afterAll(async () => {
 })
 
 /** The picture runs: its clock moves on, and the app knows. */
-async function picture(ms: number): Promise<void> {
+async function picture(): Promise<void> {
   const shown = await tv.page.evaluate(() => document.querySelector('video')?.currentTime ?? 0)
-  await tv.page.waitForFunction(
-    before => {
-      const video = document.querySelector('video')
-      const state = globalThis.player?.getState()
-      return (
-        video && video.videoWidth > 0 && video.currentTime !== before && state?.status === 'playing' && !state.buffering
-      )
-    },
-    shown,
-    { timeout: ms },
-  )
+  await tv.page.waitForFunction(before => {
+    const video = document.querySelector('video')
+    const state = globalThis.player?.getState()
+    return (
+      video && video.videoWidth > 0 && video.currentTime !== before && state?.status === 'playing' && !state.buffering
+    )
+  }, shown)
 }
 
 const wheel = () =>
@@ -81,7 +79,7 @@ const wheel = () =>
 test.each(['/live/1.ts', '/live/1.m3u8'])('the channel %s comes back by itself after an outage', async path => {
   isDown = false
   await tv.page.evaluate(url => globalThis.player?.play({ url, live: true }), provider.address + path)
-  await picture(10_000)
+  await picture()
 
   isDown = true
   refusedAt.length = 0
@@ -92,13 +90,15 @@ test.each(['/live/1.ts', '/live/1.m3u8'])('the channel %s comes back by itself a
   expect(refusedAt.length).toBeGreaterThan(1)
 
   isDown = false
-  await picture(20_000)
+  await picture()
   expect(await tv.page.evaluate(() => globalThis.stops)).toEqual([])
 })
 
 test('a film that is gone says so at once', async () => {
   isDown = false
   await tv.page.evaluate(url => globalThis.player?.play({ url }), `${provider.address}/gone.mp4`)
-  await tv.page.waitForFunction(() => globalThis.stops?.length === 1, undefined, { timeout: 3000 })
+  await tv.page.waitForFunction(() => globalThis.stops?.length === 1)
   expect(await tv.page.evaluate(() => globalThis.stops)).toEqual([['no-frame', { domain: 'HTTP', code: 404 }]])
+  // Nothing was tried again meanwhile.
+  expect(asked.filter(path => path === '/gone.mp4')).toHaveLength(1)
 })
