@@ -29,6 +29,8 @@ export default defineConfig({
           name: 'journeys',
           sequence: { groupOrder: 1 },
           include: ['test/journeys/**/*.test.ts'],
+          // Some start at a certain hour, and read it from the screen.
+          env: { TZ: 'UTC' },
           // Each step of a journey has a limit of its own. These end what hangs beside them, on the slowest machine.
           testTimeout: 1_200_000,
           hookTimeout: 300_000,
