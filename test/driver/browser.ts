@@ -11,6 +11,7 @@ export async function openBrowser(): Promise<Browser> {
   if (!executablePath) throw new Error('Please install Chromium (Debian: apt install chromium) and try again.')
   return chromium.launch({
     executablePath,
+    timeout: 120_000,
     // Without a sandbox only where Chromium refuses to start with one: as root, in a container.
     chromiumSandbox: process.getuid?.() !== 0,
     // Letters with coloured edges are for desks, not televisions; without a graphics card they cost the page its speed.
