@@ -19,8 +19,8 @@ import { type Plugged, plugIn } from './plug'
 /** Longer than what the television takes for one press. */
 const BACK_APART_MS = 200
 
-/** Longer than a focus takes that follows a press late. */
-const MOVE_MS = 400
+/** Longer than a focus takes that follows a press late. A busy machine draws fewer frames in that time. */
+const LATE = { ms: 400, frames: 10 }
 
 const OPPOSITE: { [key: string]: string } = { up: 'down', down: 'up', left: 'right', right: 'left' }
 
@@ -239,12 +239,15 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
 
   /** Whether the focus is still where it was, given a moment to move. */
   async function stays(before: Focused | null): Promise<boolean> {
-    const giveUpAt = performance.now() + MOVE_MS
-    do {
-      if (!isSame(before, await focused())) return false
-      await page.waitForTimeout(20)
-    } while (performance.now() < giveUpAt)
-    return true
+    const hasMoved = async ([place, { ms, frames }]: readonly [string, typeof LATE]) => {
+      const from = performance.now()
+      for (let frame = 0; frame < frames || performance.now() < from + ms; frame++) {
+        if (JSON.stringify(globalThis.kavriRemote?.focused() ?? null) !== place) return true
+        await new Promise(requestAnimationFrame)
+      }
+      return false
+    }
+    return !(await page.evaluate(hasMoved, [JSON.stringify(before), LATE] as const))
   }
 
   const television = {
@@ -322,10 +325,12 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
         // Other tabs may still come and push it along.
         const [at, box] = [await focused(), await tab.boundingBox()]
         const isInRail = isLevel(at, box)
-        if (isInRail && at?.label === name) break
+        // Where a picture has just been closed, the platform puts the focus here, until the screen says where it belongs.
+        const isThere = isInRail && at?.label === name
+        if (isThere && (await stays(at))) break
         if (performance.now() > giveUpAt) throw await failure(`There is no way to the tab ${shown(name)}.`)
         // Nothing has the focus in the first moment of a screen.
-        if (!at) await page.waitForTimeout(20)
+        if (!at || isThere) await page.waitForTimeout(20)
         else if (isInRail) await press(at.frame.x > (box?.x ?? 0) ? 'left' : 'right')
         else {
           // Back leads out of pages and lists to the rail. One press more would leave the television.
@@ -392,10 +397,6 @@ async function turnOn({ browser, aheadMs, size, patienceMs, host, controlPlane, 
 
 function isNamed(focused: Focused | null, wanted: string | RegExp): boolean {
   return !!focused && (typeof wanted === 'string' ? focused.label === wanted : wanted.test(focused.label))
-}
-
-function isSame(one: Focused | null, other: Focused | null): boolean {
-  return JSON.stringify(one) === JSON.stringify(other)
 }
 
 function isLevel(focused: Focused | null, box: { y: number; height: number } | null): boolean {
