@@ -17,6 +17,8 @@ const NETWORKS = 'Harbour|Northlight|Canal Azur|Orbit|Lantern|Meridian|Kestrel|T
 const LOCKED = new RegExp(`^(${NETWORKS}) (News|Sports 1|Late)( \\d)?( HD)?$`)
 /** Watched and liked before they were locked: their tiles stay with those who may enter the PIN. */
 const KEPT = ['Northlight News', 'Canal Azur Sports 1']
+/** And tell what is on, which the provider is asked for until the guide has been read. */
+const KEPT_GUIDES = ['short guide 2', 'short guide 3']
 
 const GAMES = [/^Northport Gulls/, /^Pinewood/, /^Old Quarry/] as const
 /** Stands on a game that this network broadcasts. The scoreboard says so, not the household's provider. */
@@ -25,6 +27,7 @@ const TABS = ['Home', 'Live TV', 'Movies', 'Series', 'Favorites', 'Recordings', 
 
 async function watch(tv: Television, category: string, like = false): Promise<void> {
   await goToCategory(tv, category)
+  await tv.wait(LOCKED)
   await tv.press('right')
   await tv.focusOn(LOCKED)
   await tv.press('ok')
@@ -148,7 +151,9 @@ test.concurrent.each([
       const mayShow = (text: string) => text === BROADCASTER || (!guarded && KEPT.includes(text))
       const wrong = seen.filter(text => shut.includes(text) || (LOCKED.test(text) && !mayShow(text)))
       expect(wrong, `what ${name} saw`).toEqual([])
-      expect(requested.filter(isLocked), `what was asked for ${name}`).toEqual([])
+      const mayAsk = (asked: string) => !guarded && KEPT_GUIDES.includes(asked)
+      const locked = requested.filter(asked => isLocked(asked) && !mayAsk(asked))
+      expect(locked, `what was asked for ${name}`).toEqual([])
       expect(requested.length).toBeGreaterThan(0)
     }
     expect(tv.errors).toEqual([])

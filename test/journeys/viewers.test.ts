@@ -160,9 +160,11 @@ test('what one television locks, the other locks too, and the household’s serv
   // And then without a line to the household.
   await one.controlPlane.unplug()
   await choose(other, 'DE | Vollprogramm')
+  wire.kept.clear()
   await one.controlPlane.plug()
 
   await showsBoth(other)
+  await expect.poll(() => wire.kept.size).toBe(1)
   await showsBoth(one)
   expect(wire.sent.filter(text => text.includes('"ciphertext"')).length).toBeGreaterThan(2)
   expect(wire.sent.filter(text => /Vollprogramm|UK( |%20|\+)\|/.test(text))).toEqual([])
