@@ -113,6 +113,13 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await tv.press('ok')
   await tv.focusOn('Move Sofa TV down')
   await tv.press('ok')
+  await tv.focusOn('Move Sofa TV down')
+  // Further down than the screen reaches, the channel stays in view.
+  const further = Array<string>(9).fill('ok')
+  await tv.press(...further)
+  await expect.poll(async () => (await tv.focused())?.frame.y).toBeLessThan(600)
+  await tv.walk('left', 'Move Sofa TV up')
+  await tv.press(...further)
   await tv.back()
   await leaveSettings(tv)
 

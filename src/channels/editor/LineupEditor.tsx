@@ -52,6 +52,9 @@ export function LineupEditor(props: LineupEditorProps) {
   const returnTo = useRef<string | undefined>(undefined)
   const moving = useRef<string | undefined>(undefined)
   const paneBack = useRef<(() => void) | null>(null)
+  const scroller = useRef<ScrollView>(null)
+  const column = useRef<View>(null)
+  const height = useRef(0)
 
   const calls = useStableCallbacks({
     open(next: Pane) {
@@ -100,12 +103,16 @@ export function LineupEditor(props: LineupEditorProps) {
     const view = (wanted !== undefined && views.get(wanted)) || views.get(FIRST)
     view?.requestTVFocus()
   }, [shown, views])
-  // The button went along with its channel, but a view that moves among others loses the focus.
+  // The button went along with its channel. A view that moves among others loses the focus, and nothing scrolls after it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the edited lineup is what moved it.
   useLayoutEffect(() => {
-    const by = moving.current
+    const button = moving.current === undefined ? undefined : views.get(moving.current)
     moving.current = undefined
-    if (by !== undefined) views.get(by)?.requestTVFocus()
+    if (!button || !column.current) return
+    button.requestTVFocus()
+    button.measureLayout(column.current, (_x, y, _width, buttonHeight) =>
+      scroller.current?.scrollTo({ y: Math.max(0, y + (buttonHeight - height.current) / 2) }),
+    )
   }, [lineup, views])
 
   if (!pane) return null
@@ -122,8 +129,17 @@ export function LineupEditor(props: LineupEditorProps) {
       {isList ? (
         <View style={styles.list}>{body}</View>
       ) : (
-        <ScrollView key={shown} showsVerticalScrollIndicator={false} contentContainerStyle={styles.rows}>
-          {body}
+        <ScrollView
+          key={shown}
+          ref={scroller}
+          showsVerticalScrollIndicator={false}
+          onLayout={({ nativeEvent }) => {
+            height.current = nativeEvent.layout.height
+          }}
+        >
+          <View ref={column} style={styles.rows}>
+            {body}
+          </View>
         </ScrollView>
       )}
     </View>
