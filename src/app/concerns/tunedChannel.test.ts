@@ -77,6 +77,17 @@ test('a film that breaks down gives way to a card, over which the next channel c
   expect(tv.state()).toMatchObject({ tunedChannelId: null, playFailure: null, playback: { status: 'idle' } })
 })
 
+test('a film that broke down goes on when its server is back', async () => {
+  const tv = await television()
+  await tv.tune(0)
+  tv.services.slots.onEnded('no-frame')
+  const { programming, playFailure } = tv.state()
+  expect(playFailure?.card).toBeDefined()
+  tv.store.setState({ programming: programming && { ...programming } })
+  await tv.clock.forward(0)
+  expect(tv.state()).toMatchObject({ playFailure: null, playback: { status: 'playing' } })
+})
+
 test('a channel without anything to play is tuned again when that changes', async () => {
   const tv = await television()
   const channelId = 'new'

@@ -185,11 +185,11 @@ export function createTunedChannel(ports: TunedChannelPorts) {
       }
     },
 
-    /** Schedules or libraries changed: what could not be tuned may be on now. */
+    /** Schedules or libraries changed: what could not be tuned may be on now, and a film's server may be back. */
     reconsider(): void {
       const card = store.getState().playFailure?.card
       const channelId = tuned && channelIdOf(tuned.item.descriptor.url)
-      if (channelId && card && !('untilMs' in card)) player.tune(channelId)
+      if (channelId && card && (!('untilMs' in card) || card.failed !== undefined)) player.tune(channelId)
       else tellWhatIsOn()
     },
 
