@@ -194,6 +194,8 @@ function sourceFields(filled: URLSearchParams): Html {
 }
 
 export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Said = {}): Page {
+  // On the television people find themselves by their colour.
+  const freeColour = PROFILE_COLOURS.find(colour => !viewers.some(viewer => viewer.colour === colour))
   return {
     title: 'Viewers',
     section: 'viewers',
@@ -214,12 +216,12 @@ export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Sai
         </details>`,
       )}
       <details class="card"><summary><strong>Add someone</strong></summary>
-        ${form('/viewers', html`${viewerFields()}<button>Add</button>`)}
+        ${form('/viewers', html`${viewerFields(undefined, freeColour)}<button>Add</button>`)}
       </details>`,
   }
 }
 
-function viewerFields(viewer?: Profile): Html {
+function viewerFields(viewer?: Profile, chosen = viewer?.colour ?? 'sage'): Html {
   const key = viewer?.id ?? 'new'
   return html`
     <label for="name-${key}">Name</label>
@@ -227,7 +229,7 @@ function viewerFields(viewer?: Profile): Html {
     <fieldset class="faces"><legend>Colour</legend>
       ${PROFILE_COLOURS.map(
         colour => html`<label title="${colour}"><input type="radio" name="colour" value="${colour}"
-          aria-label="${colour}"${colour === (viewer?.colour ?? 'sage') && new Html(' checked')}>
+          aria-label="${colour}"${colour === chosen && new Html(' checked')}>
           <i class="face ${colour}"></i></label>`,
       )}
     </fieldset>

@@ -257,6 +257,13 @@ test('the channel before this one and its past programmes ask for the PIN once i
   expect(tv.state().pinQuestion?.kind).toBe('program')
   await tv.enter('1234')
   expect(tv.state().playback).toMatchObject({ descriptor: { url: 'http://tv.example/yesterday' } })
+
+  // Whoever wants to see none of it gets none back, though the PIN was right.
+  tv.root.player.play(itemOf('news'))
+  tv.root.viewer.hideAdult(true)
+  tv.root.surfing.previous()
+  await settled()
+  expect(tv.playing()).toBe('news')
 })
 
 test('a viewer just added stays, though an older poll answers after it', async () => {

@@ -56,14 +56,22 @@ export default function WhosWatching(props: WhosWatchingProps) {
   const edited = shown.kind === 'edit' ? shown.profile : null
   return (
     <View style={styles.stage}>
-      <View style={styles.brand}>
-        <BrandMark />
-      </View>
       {edited || shown.kind === 'add' ? (
-        <ProfileForm key={edited?.id} profile={edited} onCancel={() => setShown(LIST)} onSave={save} />
+        <>
+          <Brand />
+          <ProfileForm key={edited?.id} profile={edited} onCancel={() => setShown(LIST)} onSave={save} />
+        </>
       ) : (
         <People {...props} managing={shown.kind === 'manage'} savedId={savedId} onShow={setShown} />
       )}
+    </View>
+  )
+}
+
+function Brand() {
+  return (
+    <View style={useStyles().brand}>
+      <BrandMark />
     </View>
   )
 }
@@ -80,6 +88,7 @@ function People({ managing, savedId, onShow, ...props }: PeopleProps) {
     [chosenId, savedId, currentProfileId].find(id => profiles.some(profile => profile.id === id)) ?? profiles[0]?.id
   return (
     <ScrollView contentContainerStyle={styles.people} showsVerticalScrollIndicator={false}>
+      <Brand />
       <BrandText style={styles.title}>Who’s watching?</BrandText>
       {managing && <BrandText style={styles.line}>Choose a profile to edit.</BrandText>}
       {profiles.length > 0 || canChange ? (
