@@ -195,7 +195,7 @@ function sourceFields(filled: URLSearchParams): Html {
 
 export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Said = {}): Page {
   // On the television people find themselves by their colour.
-  const freeColour = PROFILE_COLOURS.find(colour => !viewers.some(viewer => viewer.colour === colour))
+  const nextColour = PROFILE_COLOURS[viewers.length % PROFILE_COLOURS.length]
   return {
     title: 'Viewers',
     section: 'viewers',
@@ -216,7 +216,7 @@ export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Sai
         </details>`,
       )}
       <details class="card"><summary><strong>Add someone</strong></summary>
-        ${form('/viewers', html`${viewerFields(undefined, freeColour)}<button>Add</button>`)}
+        ${form('/viewers', html`${viewerFields(undefined, nextColour)}<button>Add</button>`)}
       </details>`,
   }
 }
