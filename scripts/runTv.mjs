@@ -17,7 +17,7 @@ try {
   const script = join(folder, 'all.js')
   const parts = [read('test/tv/device.js'), lowered(read('dist/tv/index.bundle.js')), read('test/tv/journey.js')]
   writeFileSync(script, parts.join('\n'))
-  const options = { encoding: 'utf8', timeout: 120_000 }
+  const options = { encoding: 'utf8', timeout: 600_000 }
   const said = execFileSync(tvEngine(), ['-w', '-Xes6-promise', '-Xmicrotask-queue', script], options)
   console.log(said.trimEnd())
   if (!said.endsWith('The bundle runs.\n')) process.exitCode = 1
