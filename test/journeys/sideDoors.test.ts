@@ -82,7 +82,8 @@ async function walk(tv: Television): Promise<void> {
   await goToCategory(tv, 'UK | General')
   await press(...Array(10).fill('down'))
   await tv.walk('up', 'UK | General')
-  await tv.wait('Harbour One HD')
+  // The list opens where the viewer was in it before.
+  await tv.wait(/ One( \d+)?( HD)?$/)
   await press('right')
   await tv.walk('up', 'Harbour One HD')
   await press('ok')
