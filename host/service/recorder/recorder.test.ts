@@ -129,17 +129,20 @@ test('a recording on a share is watched while it grows, arrives, plays from ther
   expect(await readdir(smb.folder)).toEqual(['holiday.ts'])
 })
 
-test('a server that is off during a recording gets it when it is back', async () => {
+test('a server that is off during a recording and over a restart gets it when it is back', async () => {
   // The server works as another user.
   await chmod(folder, 0o755)
   const dav = await plugIn(port => startWebdav({ port, folder: join(folder, 'dav') }))
   closing.push(dav.unplug)
   const storage: DvrStorage = { kind: 'webdav', url: dav.address, ...NAS_LOGIN }
-  const tv = watch()
+  let tv = watch()
   await tv.calls.startRecording(JSON.stringify(request(storage)))
   await dav.unplug()
   await tv.calls.stopRecording('rec-1')
   expect((await tv.heard('error')).error).toBe('upload failed: This server is unreachable.')
+  await recorder.close()
+  await turnOn()
+  tv = watch()
   expect(await tv.list(storage)).toMatchObject([{ status: 'finished' }])
   expect((await get('http://recordings.invalid/rec-1.m3u8')).status).toBe(200)
   await dav.plug()
