@@ -166,7 +166,15 @@ const useStyles = themedStyles(palette =>
     logos: { height: `${(BAND / HEIGHT) * 100}%`, flexDirection: 'row' },
     logoCell: { flex: 1, alignItems: 'center', justifyContent: 'center' },
     logo: { width: u(100), height: u(100) },
-    initials: { color: color.ivory, fontFamily: font.bold, fontSize: u(40), letterSpacing: u(2) },
+    initials: {
+      color: color.ivory,
+      fontFamily: font.bold,
+      fontSize: u(40),
+      letterSpacing: u(2),
+      // Some teams play in white.
+      textShadowColor: color.carbon,
+      textShadowRadius: u(10),
+    },
     live: {
       position: 'absolute',
       left: u(12),
