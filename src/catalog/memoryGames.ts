@@ -37,11 +37,16 @@ export function createMemoryGames(live: readonly Category<Playable>[], turns: Re
     const found = new Set(refs.flatMap(id => byId.get(id) ?? []))
     const ofHome = await names.placesOf(home)
     if (ofHome.size > 0) for (const place of await names.placesOf(away)) if (ofHome.has(place)) found.add(place)
-    for (const place of await names.placesOf(networks)) {
-      const { core, station } = channelMatchFacts(rows[place]?.item.name ?? '')
+    // A quality mark may stand between the words of a network's name.
+    const words = networks.map(network => network.split(' '))
+    for (const place of await names.placesOf(words.map(([first = '']) => first))) {
+      if (slices.isOver()) await slices.next()
+      const name = rows[place]?.item.name ?? ''
+      const lower = name.toLowerCase()
+      if (!words.some(own => own.every(word => lower.includes(word)))) continue
+      const { core, station } = channelMatchFacts(name)
       if ((core !== null && networks.includes(core)) || (station !== null && networks.includes(station)))
         found.add(place)
-      if (slices.isOver()) await slices.next()
     }
     // Every place of a channel, in the catalogue's order.
     const urls = new Set<string>()

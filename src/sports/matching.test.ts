@@ -87,6 +87,12 @@ test.each<Row>([
     finds: ['FOX 9 Reno', 'FOX 2 Salem'],
   },
   {
+    why: 'a quality mark may stand anywhere in a network’s name',
+    game: { networks: ['Harbour Sports 1'] },
+    channels: ['A/UK: Harbour Sports FHD 1', 'A/Harbour  Sports 1', 'A/Harbour Sports 2'],
+    finds: ['Harbour  Sports 1', 'UK: Harbour Sports FHD 1'],
+  },
+  {
     why: 'initials of a place stand in capitals',
     game: { networks: ['CBS'] },
     channels: ['A/CBS 2 ny', 'A/CBS 2 NY', 'A/CBS 3 Reno'],

@@ -102,16 +102,18 @@ async function candidates(
   const byName: GameChannelMatch[] = []
   const byNetwork = game.networks.map((): GameChannelMatch[] => [])
   const names = namesBoth(game)
-  const networks = game.networks.map(network => network.toLowerCase())
+  const networks = game.networks.map(network => {
+    const wanted = network.toLowerCase()
+    return { network, wanted, words: wanted.split(' ') }
+  })
   for (const { playable } of rows) {
     const lower = playable.name.toLowerCase()
     const programme = playable.id && shown.get(playable.id)
     if (programme) byGuide.push({ playable, via: 'guide', programme })
     if (names(playable.name, lower)) byName.push({ playable, via: 'event' })
-    for (const [index, network] of game.networks.entries()) {
-      // Taking a name apart is slow.
-      const wanted = networks[index] ?? ''
-      if (lower.includes(wanted) && airs(playable.name, wanted))
+    for (const [index, { network, wanted, words }] of networks.entries()) {
+      // Taking a name apart is slow. A quality mark may stand between the words.
+      if (words.every(word => lower.includes(word)) && airs(playable.name, wanted))
         byNetwork[index]?.push({ playable, via: 'network', network })
     }
     if (slices.isOver()) await slices.next()
