@@ -80,7 +80,7 @@ export function HomeDestination({ props, width, pages, onShowRail }: Props) {
 function useGameShelves(props: CatalogBrowseProps, width: number, nowMs: number): readonly HomeShelf[] {
   const { catalog, guide, sports, covered } = props
   const games = useSportsGames(sports, !covered)
-  const channels = useGameChannels(catalog, guide, games, nowMs - (nowMs % HALF_HOUR_MS))
+  const channels = useGameChannels({ catalog, guide, games, fromMs: nowMs - (nowMs % HALF_HOUR_MS) })
   const hideScores = sports?.settings?.hideScores === true
   const calls = useStableCallbacks({
     onPlay: (item: PlayItem) => props.onPlay(item),

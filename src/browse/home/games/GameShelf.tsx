@@ -11,8 +11,8 @@ import { SHADOW_ROOM, SHELVES } from '../../sizes'
 import { useArmedTile } from '../../tiles/useArmedTile'
 import { useToday } from '../../useToday'
 import { type GameOption, gameKey } from './gameOption'
+import type { GameChannels } from './gameSearch'
 import { MatchupCard } from './MatchupCard'
-import type { GameChannels } from './useGameChannels'
 
 type Props = {
   games: readonly Game[]
