@@ -31,9 +31,14 @@ test('a game leads to its channel, one of several is chosen, and one without say
 
   await television.press('ok')
   await television.wait('Choose a channel')
+  await television.focusOn(/Football: Northport v Kestrel City$/)
+  const channel = (await television.label())?.split(',')[0] ?? 'nothing'
   await television.press('ok')
   await expect.poll(() => television.servers.xtream?.server.open.length).toBe(1)
+  // Under the picture the lists open at its channel, where Stop leads to.
+  await television.page.locator('[aria-label="UK | General"]').waitFor({ state: 'attached' })
   await television.press('stop')
+  await television.focusOn(new RegExp(`^${channel}`))
   await television.openTab('Home')
 
   // What was watched last stands above the games now.
