@@ -112,7 +112,8 @@ export function createJellyfinLibraries({ server: serverOf, ask }: JellyfinAcces
       return { size: played.total, items: titlesOf(server, [...played.entries, ...saved.entries]) }
     },
 
-    async ids(connectionId, libraryId) {
+    async ids(connectionId, libraryId, what) {
+      if (what === 'episodes') return null
       const server = await serverOf(connectionId)
       const query = { ...(await titlesIn(server, libraryId)), EnableImages: 'false', EnableUserData: 'false' }
       const ids: string[] = []
