@@ -1,15 +1,16 @@
 // Two media servers, and what can become of one of them while the other goes on.
 
 import { expect, onTestFinished, test } from 'vitest'
-import { openSettings } from '../driver/settings'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import type { MediaBrowserStandIn } from '../servers/media/mediaBrowser'
 import { MEDIA_LOGIN } from '../servers/media/mediaBrowser'
 
-/** On the screen that adds a server. Its tiles stand in this order. */
+/** On the screen that adds a server. */
 async function signIn(tv: Television, provider: 'jellyfin' | 'emby', address: string): Promise<void> {
   await tv.focusOn('Plex')
-  await tv.press(...(provider === 'emby' ? ['right', 'right'] : ['right']), 'ok')
+  await tv.walk('right', provider === 'emby' ? 'Emby' : 'Jellyfin')
+  await tv.press('ok')
   await tv.focusOn('Address field')
   await tv.type(address)
   if (provider === 'jellyfin') {
@@ -20,7 +21,10 @@ async function signIn(tv: Television, provider: 'jellyfin' | 'emby', address: st
   await tv.type(MEDIA_LOGIN.username)
   await tv.focusOn('Password field')
   await tv.type(MEDIA_LOGIN.password)
-  await tv.wait('Libraries from')
+  await tv.focusOn(/, shown$/)
+  await tv.back()
+  await tv.focusOn('Done')
+  await tv.press('ok')
 }
 
 async function openMediaServers(tv: Television): Promise<void> {
@@ -36,15 +40,9 @@ test('a server that breaks off, or no longer knows the television, says so, and 
   onTestFinished(tv.stop)
   const server = (name: string) => tv.servers[name]?.server as MediaBrowserStandIn
   await tv.pair()
-  await tv.wait('What would you like to watch?')
   await tv.walk('right', 'Your media servers')
   await tv.press('ok')
   await signIn(tv, 'jellyfin', server('jellyfin').address)
-  await tv.wait('Films')
-  await tv.press('back')
-  await tv.wait('is connected.')
-  await tv.focusOn('Done')
-  await tv.press('ok')
   await tv.wait('The Glass Ferry')
 
   // The other one is added in the settings, and breaks off in the middle of its titles.
@@ -52,28 +50,23 @@ test('a server that breaks off, or no longer knows the television, says so, and 
   await tv.walk('down', 'Add a media server')
   await tv.press('ok')
   await signIn(tv, 'emby', server('emby/cut-off').address)
-  await tv.wait('Films')
-  await tv.press('back')
-  await tv.wait('is connected.')
-  await tv.focusOn('Done')
-  await tv.press('ok')
   await tv.wait('can’t be reached right now')
 
-  await tv.press('back', 'back')
+  await leaveSettings(tv)
   await tv.openTab('Movies')
   await tv.wait('Recently added')
   await tv.wait('The Glass Ferry')
 
   // The owner of the first one ends this television's sign-in. What it lists stays, and tells why it doesn't play.
   server('jellyfin').revoke()
-  await tv.press('down', 'ok')
-  await tv.wait('Play')
+  await tv.walk('down', 'The Glass Ferry')
+  await tv.press('ok')
+  await tv.focusOn('Play')
   await tv.press('ok')
   await tv.wait('Media server unavailable')
-  await tv.press('back', 'back')
   await openMediaServers(tv)
   await tv.wait('127.0.0.1 needs signing in again. Disconnect it, then add it again.')
-  await tv.press('back', 'back')
+  await leaveSettings(tv)
   await tv.openTab('Movies')
   await tv.wait('The Glass Ferry')
   expect(tv.errors).toEqual([])

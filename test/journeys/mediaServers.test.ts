@@ -114,7 +114,8 @@ test('a Jellyfin login typed on a phone reaches nobody but the television', asyn
   tv.page.on('console', message => logged.push(message.text()))
   const sent = everythingSentTo(tv.controlPlane.address)
   await openAddServer()
-  await tv.press('right', 'ok')
+  await tv.walk('right', 'Jellyfin')
+  await tv.press('ok')
   await tv.wait('Waiting for your phone…')
 
   const { data, width, height } = PNG.sync.read(await tv.page.screenshot())
@@ -140,7 +141,8 @@ test('a Jellyfin login typed on a phone reaches nobody but the television', asyn
 test('Jellyfin by Quick Connect', async () => {
   const { address } = serverAt<MediaBrowserStandIn>('jellyfin')
   await openAddServer()
-  await tv.press('right', 'ok')
+  await tv.walk('right', 'Jellyfin')
+  await tv.press('ok')
   await fill('Address', address)
   await tv.focusOn('Quick Connect')
   await tv.press('ok')
@@ -151,7 +153,8 @@ test('Jellyfin by Quick Connect', async () => {
 
 test('Emby by typing, after everything that can be typed wrong', async () => {
   await openAddServer()
-  await tv.press('right', 'right', 'ok')
+  await tv.walk('right', 'Emby')
+  await tv.press('ok')
   await tv.focusOn('Address field')
   await tv.back()
   await tv.focusOn('Emby')
