@@ -68,8 +68,7 @@ function backdrop({ title, kind }: Shown) {
 
 function CinematicHero({ name, kind, facts }: { name: string; kind: Shown['kind']; facts: TitleFacts | undefined }) {
   const styles = useStyles()
-  const selected = useSelectedTitle()
-  const own = selected.name === name ? selected.facts : facts
+  const own = useSelectedTitle(selected => (selected.name === name ? selected.facts : facts))
   const found = useTitleMetadata({ name, kind, ...(own?.year !== undefined && { year: own.year }) })
   const merged = { ...found, ...own }
   const line = titleFacts(merged)

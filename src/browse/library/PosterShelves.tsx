@@ -92,9 +92,14 @@ function Rows({ view, destination, loading, width, categories, rows, ...props }:
     showMore: props.onShowMore,
   })
   useEffect(() => startTransition(() => setDrawn(before => Math.max(before, ROWS_SOON))), [])
+  const above = useRef(0)
   // The skeleton over the rows comes and goes; the viewer's row stays where it is.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the place under the rows moves them.
-  useLayoutEffect(() => calls.jump(current.current), [skeletons, calls])
+  useLayoutEffect(() => {
+    // A window that opens at its start stands there: to scroll it would cost the first picture a layout of its own.
+    const isThere = above.current === skeletons && current.current === 0
+    above.current = skeletons
+    if (!isThere) calls.jump(current.current)
+  }, [skeletons, calls])
   // Focus is being brought to another row: it is to be there, not to glide by.
   useLayoutEffect(() => {
     if (pendingPlace >= 0 && pendingPlace !== current.current) calls.jump(pendingPlace)

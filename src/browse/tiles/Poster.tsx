@@ -13,7 +13,7 @@ import { color, tintFor } from '../../ui/theme/palette'
 import { image } from '../../ui/theme/pictures'
 import { useRegistered } from '../focus/context'
 import { contentKey } from '../keys'
-import { useIsSelectedTitle } from '../titles/selection'
+import { useSelectedTitle } from '../titles/selection'
 import { TitleMetadataContext, useTitleMetadata } from '../titles/titleMetadata'
 import { Artwork } from './Artwork'
 import type { Tile } from './tile'
@@ -93,11 +93,12 @@ function usePosterArt({ label, artworkUrl, live = false, facts }: Tile) {
   const isLoading = !live && !isMissing && own !== loaded
   const slow = useSlowArt(isLoading ? own : undefined)
 
-  const isSelected = useIsSelectedTitle(label)
+  // A step of focus concerns only the posters without a picture of their own.
+  const isAsking = useSelectedTitle(({ name }) => !live && isMissing && name === label)
   const { kind } = useContext(TitleMetadataContext)
   const year = facts?.year
   const query = live || !isMissing ? null : { name: label, kind, ...(year !== undefined && { year }) }
-  const found = useTitleMetadata(query, isSelected)
+  const found = useTitleMetadata(query, isAsking)
   return {
     uri: isMissing ? found?.posterUrl : own,
     isMissing,

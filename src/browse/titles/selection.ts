@@ -26,13 +26,8 @@ export function createTitleSelection(initial: SelectedTitle = {}) {
 
 export const TitleSelectionContext = createContext<TitleSelection>(createTitleSelection())
 
-export function useSelectedTitle(): SelectedTitle {
+/** What `select` makes of the title that the viewer is at. Only a change of the result redraws. */
+export function useSelectedTitle<Value>(select: (title: SelectedTitle) => Value): Value {
   const selection = useContext(TitleSelectionContext)
-  return useSyncExternalStore(selection.subscribe, selection.get)
-}
-
-/** Redraws its owner only when the answer changes: a step of focus concerns two posters. */
-export function useIsSelectedTitle(name: string): boolean {
-  const selection = useContext(TitleSelectionContext)
-  return useSyncExternalStore(selection.subscribe, () => selection.get().name === name)
+  return useSyncExternalStore(selection.subscribe, () => select(selection.get()))
 }
