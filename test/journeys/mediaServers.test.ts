@@ -89,7 +89,11 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.focusOn('The Glass Ferry')
 
   await tv.press('ok')
-  await tv.wait('Mark as watched')
+  await tv.walk('down', 'Mark as watched')
+  await tv.walk('right', 'Add to Favorites')
+  // Nothing lies straight above.
+  await tv.press('up')
+  await tv.focusOn('Play')
   await tv.press('ok')
   await tv.wait('-1:5')
   await tv.press('playPause', 'stop')

@@ -109,6 +109,7 @@ describe('a provider with films', () => {
     const result = await viewer.focus()
     await press('ok', 'Play')
     await press('back', result ?? '')
+    await press('up', 'New search')
 
     await search('little empire series', /Little Empire/)
     await press('ok', 'Add to Favorites')

@@ -14,7 +14,7 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
-import { useArmedAt, useBrowseFocus, useRegistered } from '../focus/context'
+import { KeyGuide, useArmedAt, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
 import { SHADOW_ROOM } from '../sizes'
 import { Card } from '../tiles/Card'
@@ -39,7 +39,10 @@ export function FavoritesDestination(props: Props) {
   return (
     <View style={styles.page}>
       <BrandText style={styles.title}>Favorites</BrandText>
-      <Segments chosen={segment} onChoose={props.onSelectSegment} />
+      {/* As wide as the grid, or Up would pass it by from most tiles. */}
+      <KeyGuide to={segmentKey(segment)}>
+        <Segments chosen={segment} onChoose={props.onSelectSegment} />
+      </KeyGuide>
       {rows.length > 0 ? <Grid key={segment} {...props} rows={rows} /> : <EmptyDestination text="No favorites yet" />}
     </View>
   )

@@ -6,7 +6,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
-import { useBrowseFocus, useRegistered } from '../focus/context'
+import { KeyGuide, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
 import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
@@ -37,7 +37,8 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
       contentContainerStyle={styles.content}
     >
       <BrandText style={styles.kicker}>SEARCH RESULTS</BrandText>
-      <View style={styles.head}>
+      {/* As wide as the shelves, or Up would find the button only from the tile that happens to lie below it. */}
+      <KeyGuide to={SEARCH_AGAIN_KEY} style={styles.head}>
         <BrandText numberOfLines={1} style={styles.query}>{`“${query}”`}</BrandText>
         <GlassButton
           ref={useRegistered(contentKey(SEARCH_AGAIN_KEY))}
@@ -49,7 +50,7 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
           <SearchGlyph />
           <BrandText style={styles.againLabel}>New search</BrandText>
         </GlassButton>
-      </View>
+      </KeyGuide>
       <BrandText style={styles.count}>{resultLine(query, results)}</BrandText>
       {shelves.map(({ title, variant, tiles, found }, place) => (
         <View key={title} onLayout={({ nativeEvent }) => tops.current.set(title, nativeEvent.layout.y)}>

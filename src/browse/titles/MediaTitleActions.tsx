@@ -6,7 +6,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
-import { useFocusAt } from '../focus/context'
+import { KeyGuide, useFocusAt } from '../focus/context'
 import { contentKeyOf, isContentKey } from '../keys'
 import type { TitleActionsProps } from './actions'
 import { ButtonRow, TitleButton } from './TitleButton'
@@ -39,26 +39,29 @@ export function MediaTitleActions(props: Props) {
     <View style={styles.actions}>
       {!episodes && <TitleProgress watch={watch} runtimeMinutes={runtimeMinutes} />}
       {onPlay && (
-        <ButtonRow>
-          <TitleButton
-            primary
-            itemKey="title-play"
-            icon="play"
-            label={resumes ? 'Resume' : 'Play'}
-            detail={props.playDetail}
-            onFocus={take('title-play')}
-            onPress={() => onPlay(false)}
-          />
-          {!episodes && (resumes || restartKept) && (
+        // As wide as the row below, whose last buttons lie under nothing here: Up would pass by and leave the page.
+        <KeyGuide to="title-play">
+          <ButtonRow>
             <TitleButton
-              itemKey="title-restart"
-              icon="skip-back"
-              label="Start from the beginning"
-              onFocus={take('title-restart')}
-              onPress={() => onPlay(true)}
+              primary
+              itemKey="title-play"
+              icon="play"
+              label={resumes ? 'Resume' : 'Play'}
+              detail={props.playDetail}
+              onFocus={take('title-play')}
+              onPress={() => onPlay(false)}
             />
-          )}
-        </ButtonRow>
+            {!episodes && (resumes || restartKept) && (
+              <TitleButton
+                itemKey="title-restart"
+                icon="skip-back"
+                label="Start from the beginning"
+                onFocus={take('title-restart')}
+                onPress={() => onPlay(true)}
+              />
+            )}
+          </ButtonRow>
+        </KeyGuide>
       )}
       <ButtonRow>
         {covers?.length !== 0 && (
