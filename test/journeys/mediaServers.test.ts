@@ -104,6 +104,13 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
 
   await tv.openTab('Home')
   await tv.wait('Continue Watching')
+  // Down in the last row, where a page leads back to its tile, and all the way up.
+  await tv.walk('down', 'The Borrowed Coat')
+  await tv.press('ok')
+  await tv.focusOn('Play')
+  await tv.back()
+  await expect.poll(() => tv.focused()).toMatchObject({ label: 'The Borrowed Coat', isShown: true })
+  await tv.walk('up', 'Play')
   await tv.servers.plex?.unplug()
   await tv.restart()
   await tv.wait('Continue Watching')

@@ -113,18 +113,31 @@ function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Pro
     return armed === null ? -1 : rows.findIndex(row => row.some(favorite => favoriteKey(favorite) === armed))
   })
   const [firstRow] = useState(armedRow)
+  const { focusItem } = useBrowseFocus()
+  const calls = useStableCallbacks({
+    open: onOpen,
+    toggle: onToggleFavorite,
+    /** Half of the row above stays in sight, or Up would find what stands over the grid first. */
+    show(row: number, animated: boolean) {
+      list.current?.scrollToOffset({ offset: Math.max(0, (row - 0.5) * height), animated })
+    },
+    focus(key: ContentKey, row: number) {
+      if (focusItem(key)) calls.show(row, true)
+    },
+  })
   useLayoutEffect(() => {
-    if (armedRow >= 0) list.current?.scrollToIndex({ index: armedRow, animated: false })
-  }, [armedRow])
+    if (armedRow >= 0) calls.show(armedRow, false)
+  }, [armedRow, calls])
   const sourceKey = favoriteSourceKey(source)
-  const calls = useStableCallbacks({ open: onOpen, toggle: onToggleFavorite })
   const renderRow = useCallback(
-    ({ item: row }: { item: Favorite[] }) => (
+    ({ item: row, index }: { item: Favorite[]; index: number }) => (
       <View style={[grid.row, { height }]}>
         {row.map(favorite => {
           const here = favorite.sourceKey === sourceKey || isMediaFavorite(favorite)
           const now = here && favorite.kind === 'live' ? entryFor(favorite.itemId)?.now?.trim() : undefined
-          return <Cell key={favoriteKey(favorite)} favorite={favorite} here={here} now={now ?? ''} {...calls} />
+          return (
+            <Cell key={favoriteKey(favorite)} favorite={favorite} here={here} now={now ?? ''} row={index} {...calls} />
+          )
         })}
       </View>
     ),
@@ -151,13 +164,14 @@ type CellProps = {
   /** It opens while this source is in use. */
   here: boolean
   now: string
+  row: number
+  focus(key: ContentKey, row: number): void
   open(favorite: Favorite, key: ContentKey): void
   toggle(favorite: Favorite): void
 }
 
-const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps) {
+const Cell = memo(function Cell({ favorite, here, now, row, focus, open, toggle }: CellProps) {
   const styles = useStyles()
-  const { focusItem } = useBrowseFocus()
   const key = favoriteKey(favorite)
   const isAway = !here && (favorite.kind === 'series' || !favorite.descriptor)
   const isLive = favorite.kind === 'live'
@@ -175,7 +189,7 @@ const Cell = memo(function Cell({ favorite, here, now, open, toggle }: CellProps
             subtitle: now,
             url: favorite.descriptor?.url ?? favorite.itemId,
           }}
-          onFocus={() => focusItem(key)}
+          onFocus={() => focus(key, row)}
           // Another source may have another series under the same id.
           onPress={() => !isAway && open(favorite, key)}
         />

@@ -73,7 +73,9 @@ function localeTag(): string | undefined {
 const styles = StyleSheet.create({
   header: {
     height: u(72),
-    marginRight: SCREEN_MARGIN,
+    // Inside: of two regions above, the platform takes the one whose middle is nearer, and so the header must not be narrower
+    // than the rows of the content.
+    paddingRight: SCREEN_MARGIN,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',

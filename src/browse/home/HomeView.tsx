@@ -114,8 +114,14 @@ export function HomeView(props: HomeProps) {
   }
 
   const firstCard = tab?.items[0]
-  const measured = (section: string) => (event: LayoutChangeEvent) =>
-    tops.current.set(section, event.nativeEvent.layout.y)
+  const measured =
+    (section: string) =>
+    ({ nativeEvent }: LayoutChangeEvent) => {
+      const { y } = nativeEvent.layout
+      tops.current.set(section, y)
+      // Focus came before the rows had their places, or a row above came later.
+      if (section === lastSection.current) scroller.current?.scrollTo({ y, animated: false })
+    }
 
   const hero: PlayItem | undefined = preview ?? recents[0]
   const isEmpty = !hero && tabs.length + props.addedMovies.length + props.addedSeries.length + moreRows.length === 0
