@@ -72,7 +72,7 @@ export function cachedLookup(fetchTitle: TitleMetadataLookup['lookup'], now: () 
 const TIME_LIMIT_MS = 15_000
 const MOST_CAST = 24
 const MOST_SEASONS = 200
-export const ATTRIBUTION_HOME = 'https://thetvdb.com'
+const ATTRIBUTION_HOME = 'https://thetvdb.com'
 
 export type HttpTitleMetadataOptions = DeviceGetOptions & {
   /** The one origin that pictures may come from. */

@@ -35,7 +35,7 @@ export const LiveBackdrop = memo(function LiveBackdrop({ previewing }: { preview
 })
 
 /** Two layers of one ember would burn out, so the app's own accent gets a deeper second one. */
-export function washMid(accent: HexColor, glow: HexColor | null): HexColor {
+function washMid(accent: HexColor, glow: HexColor | null): HexColor {
   if (glow) return glow
   return accent.toLowerCase() === color.ember.toLowerCase() ? color.emberDeep : accent
 }

@@ -29,12 +29,9 @@ export function useBrowseFocus(): BrowseFocus {
 }
 
 /** What `select` makes of the focused key. Only a change of the result redraws. */
-export function useFocusAtIn<Value>(mirror: FocusMirror, select: (key: string | null) => Value): Value {
-  return useSyncExternalStore(mirror.subscribe, () => select(mirror.get()))
-}
-
 export function useFocusAt<Value>(select: (key: string | null) => Value): Value {
-  return useFocusAtIn(useBrowseFocus().mirror, select)
+  const { mirror } = useBrowseFocus()
+  return useSyncExternalStore(mirror.subscribe, () => select(mirror.get()))
 }
 
 /** What `select` makes of the key that focus is being brought to. */

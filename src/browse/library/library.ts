@@ -66,7 +66,7 @@ export function keyAfterChange(before: Library, after: Library, key: ContentKey)
 }
 
 /** By name, and by sort: "Action" may be a shelf of the genre and a category of the provider's. */
-export function rowAfterChange(before: Library, after: Library, kind: LibraryKind, row: number): number | null {
+function rowAfterChange(before: Library, after: Library, kind: LibraryKind, row: number): number | null {
   const categories = before.view.categories(kind)
   const name = categories[row]?.name
   const isComposed = row < before.composed[kind]

@@ -106,7 +106,7 @@ function useServerTrailer(titles: MediaTitles, url: string): boolean {
 
 type ProgressProps = { watch: Watch | undefined; runtimeMinutes: number | undefined }
 
-export function TitleProgress({ watch, runtimeMinutes }: ProgressProps) {
+function TitleProgress({ watch, runtimeMinutes }: ProgressProps) {
   const sheet = useStyles()
   if (watch?.watched) {
     return (

@@ -57,7 +57,7 @@ export function WatchedButton({ itemKey, url, watched, titles, covers, episodes,
 type Mark = { watched: boolean; season: boolean; episodes: number | undefined }
 
 /** With `episodes` it is a question. */
-export function markWords({ watched, season, episodes }: Mark): string {
+function markWords({ watched, season, episodes }: Mark): string {
   const wanted = watched ? 'unwatched' : 'watched'
   if (episodes === undefined) return `Mark ${season ? 'season ' : ''}as ${wanted}`
   return `Mark ${episodes === 1 ? '1 episode' : `all ${episodes} episodes`} as ${wanted}?`

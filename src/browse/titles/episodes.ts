@@ -74,7 +74,7 @@ export function nextUpIndex(episodes: readonly Watchable[], marks: WatchMarks): 
 
 export type Show = { name: string; seriesId?: string; adult: boolean; posterUrl?: string }
 
-export function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
+function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
   const number = seasonNumber(season)
   const place = episode.episode !== undefined && {
     episode: {
@@ -96,7 +96,7 @@ export function episodeItem(episode: Episode, season: string, show: Show): PlayI
   }
 }
 
-export function showEpisodes(detail: SeriesDetail | null, show: Show): PlayItem[] {
+function showEpisodes(detail: SeriesDetail | null, show: Show): PlayItem[] {
   return (detail?.seasons ?? []).flatMap(season =>
     season.episodes.map(episode => episodeItem(episode, season.name, show)),
   )
