@@ -142,6 +142,23 @@ test.each([
   expect(tv.store.getState()).toMatchObject({ connected: true, notice: null })
 })
 
+test.each([
+  { tv: 'paired', storedId: 'device-0' },
+  { tv: 'new', storedId: null },
+])('a $tv TV that starts before its router does says so, and goes on once there are answers', async ({ storedId }) => {
+  const tv = television({ storedId })
+  const { session } = tv.server
+  const silence = () => new Promise<never>(() => {})
+  Object.assign(tv.server, { session: silence, bootstrap: silence })
+  await tv.clock.forward(14_000)
+  expect(tv.store.getState()).toMatchObject({ loading: true, notice: null })
+  await tv.clock.forward(1_000)
+  expect(tv.store.getState()).toMatchObject({ loading: false, notice: UNREACHABLE_NOTICE })
+  Object.assign(tv.server, { session, bootstrap: () => (storedId ? ACTIVE : UNPAIRED) })
+  await tv.clock.forward(16_000)
+  expect(tv.store.getState()).toMatchObject({ bootstrap: { status: storedId ? 'active' : 'unpaired' }, notice: null })
+})
+
 test('a paired TV rides out a fault of the network or the server', async () => {
   const tv = television({ storedId: 'kept' })
   tv.server.bootstrap = noAnswer

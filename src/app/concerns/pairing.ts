@@ -13,6 +13,9 @@ import { NOTHING, step } from '../step'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
 
+/** A router that is still starting swallows what is sent to it, and no answer ever comes. */
+const ANSWER_MS = 15_000
+
 export type PairingPorts = {
   store: AppStore
   deviceClient: Pick<DeviceClient, 'createSession' | 'bootstrap' | 'redeemSetupCode' | 'unlink'>
@@ -48,7 +51,7 @@ export function createPairing(ports: PairingPorts) {
   async function requestSession(): Promise<void> {
     requestingSession = true
     try {
-      const answer = await deviceClient.createSession()
+      const answer = await withinLimit(deviceClient.createSession())
       if (stopped) return
       deviceId = answer.deviceId
       pendingId = answer.deviceId
@@ -66,6 +69,14 @@ export function createPairing(ports: PairingPorts) {
     } finally {
       requestingSession = false
     }
+  }
+
+  /** Another code is asked for only once this request has ended. */
+  function withinLimit<T>(request: Promise<T>): Promise<T> {
+    return new Promise((resolve, reject) => {
+      const stopWaiting = clock.after(ANSWER_MS, () => reject(new Error('No answer.')))
+      request.then(resolve, reject).finally(stopWaiting)
+    })
   }
 
   function showUnreachable(): void {
@@ -179,7 +190,10 @@ export function createPairing(ports: PairingPorts) {
     } else {
       await requestSession().catch(showUnreachable)
     }
-    if (!stopped) await poll()
+    if (stopped) return
+    void poll()
+    // Neither the next polls nor the viewer wait for an answer that may never come.
+    clock.after(ANSWER_MS, () => newestSuccess === 0 && store.getState().loading && showUnreachable())
   }
 
   return {
