@@ -1,5 +1,5 @@
 import { useMemo, useRef } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, TVFocusGuideView } from 'react-native'
 import type { SearchResults as Results } from '../../catalog/searchView'
 import { GlassButton } from '../../ui/glass/GlassButton'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -53,7 +53,12 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
       </KeyGuide>
       <BrandText style={styles.count}>{resultLine(query, results)}</BrandText>
       {shelves.map(({ title, variant, tiles, found }, place) => (
-        <View key={title} onLayout={({ nativeEvent }) => tops.current.set(title, nativeEvent.layout.y)}>
+        // From the end of a long row, too, Up finds a short one above it.
+        <TVFocusGuideView
+          autoFocus
+          key={title}
+          onLayout={({ nativeEvent }) => tops.current.set(title, nativeEvent.layout.y)}
+        >
           <BrandText style={styles.heading}>{title}</BrandText>
           <Shelf
             tiles={tiles}
@@ -70,7 +75,7 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
               if (chosen) onOpen(chosen, key)
             }}
           />
-        </View>
+        </TVFocusGuideView>
       ))}
     </ScrollView>
   )
