@@ -244,7 +244,8 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
             profile={profileButton}
           />
           {notice !== null && <Notice text={notice} />}
-          <EntryGuide which="content" closed={changing} style={styles.content}>
+          {/* Nothing lies to its right but the header, which is as wide as the screen: Right moves a guide or ends a row. */}
+          <EntryGuide which="content" closed={changing} trapFocusRight style={styles.content}>
             <GuidePlacesProvider value={guidePlaces}>
               <Content {...content} />
             </GuidePlacesProvider>

@@ -21,12 +21,13 @@ test('a programme of the guide is set for recording onto a NAS, and is still set
   // Further ahead than the guide reaches at first, and back to now with one press.
   const header = async () => (await tv.texts()).find(text => text.startsWith('+')) ?? ''
   const isHoursAhead = async (hours: number) => Number(/\+([\d.]+)h/.exec(await header())?.[1] ?? 0) >= hours
-  for (let presses = 0; presses < 60 && !(await isHoursAhead(14)); presses++) await tv.press('right')
+  // Days that are still being read hold the focus back for a moment.
+  for (let presses = 0; presses < 500 && !(await isHoursAhead(14)); presses++) await tv.press('right')
   expect(await isHoursAhead(14)).toBe(true)
   await tv.press('back')
-  expect(await header()).toBe('')
+  await expect.poll(header).toBe('')
   await tv.focusOn('Harbour One HD')
-  for (let presses = 0; presses < 20 && !(await isHoursAhead(4)); presses++) await tv.press('right')
+  for (let presses = 0; presses < 500 && !(await isHoursAhead(4)); presses++) await tv.press('right')
   await tv.press('ok')
 
   // Nobody has said yet where recordings go.
@@ -69,7 +70,7 @@ test('a programme of the guide is set for recording onto a NAS, and is still set
   await tv.press('ok')
   await tv.gone(/^UPCOMING/)
   await tv.focusOn('Harbour One HD')
-  expect(await isHoursAhead(4)).toBe(true)
+  await expect.poll(() => isHoursAhead(4)).toBe(true)
   await tv.press('ok')
   await tv.wait(/^SCHEDULED · Harbour One HD/)
   await tv.focusOn('Save changes')
