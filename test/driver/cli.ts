@@ -14,7 +14,7 @@ Options
   --with xtream/huge   starts a stand-in provider; may be given more than once
   --data folder        keeps what the television stores, for the next call
   --date 2026-12-26T20:10Z  what the television's clock says at first
-  --patience 30        seconds to wait for a text, 15 if not said
+  --patience 30        seconds to wait for a text, 120 if not said
 
 For example
   npm run remote -- wait "YOUR CODE" shot pair.png press down ok
