@@ -29,6 +29,8 @@ const log = () => tv.page.evaluate(() => [...(globalThis.focusTestLog?.lines() ?
 async function told(...keys: string[]) {
   await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
   await tv.press(...keys)
+  // What an event leads to may come a few frames after the screen has come to rest.
+  await tv.page.waitForTimeout(100)
   return log()
 }
 
@@ -137,7 +139,7 @@ test('a preferred focus is taken on mount and when it turns true', async () => {
   expect(await told('ok')).toContain('focus late')
   await focusOn('prefer')
   await tv.press('ok')
-  expect(await focused()).toBe('preferred')
+  await expect.poll(focused).toBe('preferred')
 })
 
 test.each([
@@ -149,7 +151,7 @@ test.each([
   await open('Vanishing')
   await focusOn(gone)
   expect(await told('ok')).toContain(`focus ${to}`)
-  expect(await focused()).toBe(to)
+  await expect.poll(focused).toBe(to)
 })
 
 test('keys tell the app first and move the focus then; a hold is one long event', async () => {
@@ -177,7 +179,7 @@ test('the real keyboard is the remote', async () => {
 
 test('text is typed with the keyboard while the remote keeps still', async () => {
   await open('Typing')
-  const field = (await tv.focused())?.label
+  const field = await tv.label()
   expect(await told('ok')).toContain('keyboard shown')
   await tv.page.keyboard.type('Anna m')
   await tv.page.keyboard.press('ArrowDown')
@@ -185,7 +187,7 @@ test('text is typed with the keyboard while the remote keeps still', async () =>
   await tv.page.keyboard.press('Enter')
   const typed = async () => (await log()).slice((await log()).indexOf('keyboard shown') + 1)
   await expect.poll(typed).toEqual(['submitted', 'keyboard hidden', 'typing ended'])
-  expect((await tv.focused())?.label).toBe(field)
+  await expect.poll(tv.label).toBe(field)
 
   // Escape only hides the keyboard; it does not go back as well.
   await tv.press('ok')
@@ -193,11 +195,11 @@ test('text is typed with the keyboard while the remote keeps still', async () =>
   await tv.page.keyboard.press('Escape')
   await expect.poll(log).toContain('keyboard hidden')
   expect(await log()).not.toContain('back')
-  expect((await tv.focused())?.label).toBe(field)
+  await expect.poll(tv.label).toBe(field)
   // The remote's own keys go to the system's keyboard as long as it is open.
   await tv.press('ok')
   expect(await told('down', 'back')).toEqual(['keyboard hidden', 'typing ended'])
-  expect((await tv.focused())?.label).toBe(field)
+  await expect.poll(tv.label).toBe(field)
   expect(await walk('down')).toEqual(['below'])
 
   // A screen that goes away under the keyboard takes it along.

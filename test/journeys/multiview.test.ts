@@ -173,6 +173,6 @@ test('a tile whose line breaks comes back by itself, and so do all after the Hom
 test('two hundred keys at random lose neither the focus nor a stream', async () => {
   const pressed = await pressAtRandom(tv, 20, 200)
   const keys = pressed.join(' ')
-  expect(await tv.focused(), keys).not.toBeNull()
+  await expect.poll(tv.focused, { message: keys }).not.toBeNull()
   await expect.poll(async () => provider().open.length - (await pictures()).length, { message: keys }).toBe(0)
 })

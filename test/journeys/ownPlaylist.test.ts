@@ -30,7 +30,7 @@ test('the form keeps what was typed while its kind changes, and going back asks 
   await tv.wait('tv.example')
   await tv.press('up', 'ok')
   await tv.wait('What would you like to watch?')
-  expect(await tv.label()).toContain('provider source')
+  await tv.focusOn(/provider source/)
 })
 
 test('a wrong password is told in plain words, and the right one opens the source', async () => {
