@@ -20,3 +20,14 @@ test('imports of the app run down the folders that ARCHITECTURE.md lists', () =>
   expect(files.length).toBeGreaterThan(0)
   expect(wrong).toEqual([])
 })
+
+// Where the disk ignores case, the import of one of them finds the other.
+test('no two files differ in upper and lower case alone', () => {
+  const names = ['src', 'host', 'control-plane', 'test', 'bench', 'scripts'].flatMap(folder =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file).replace(/\.tsx?$/, '')),
+  )
+  const distinct = [...new Set(names)]
+  const seen = new Set<string>()
+  const again = distinct.filter(name => seen.size === seen.add(name.toLowerCase()).size)
+  expect(again).toEqual([])
+})

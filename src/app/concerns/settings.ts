@@ -55,5 +55,3 @@ export function createSettings({ store, panel, sources, personalSources, viewer 
     },
   }
 }
-
-export type Settings = ReturnType<typeof createSettings>

@@ -2,7 +2,7 @@ import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { reducedMotionNow } from '../../ui/motion/reduceMotion'
 import { rowSlide } from '../../ui/theme/timings'
-import { firstLayers, type LayerName, layersAfter } from './crossfade'
+import { firstLayers, type LayerName, layersAfter } from './layerTurns'
 
 type Props<Value> = {
   value: Value

@@ -9,9 +9,9 @@ import { color } from '../../ui/theme/palette'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { type ProgressStore, usePlaybackProgress } from '../split'
 import { PreviewStill } from './PreviewStill'
+import { isPeekShown, NO_PEEK, nextMoment, type Peek, type PeekEvent, peekAfter } from './peekSteps'
 import { type PreviewFramesLoader, usePreviewFrames } from './previewFrames'
 import { playTime } from './scrubSteps'
-import { isPeekShown, NO_PEEK, nextMoment, type Peek, type PeekEvent, peekAfter } from './seekPeek'
 
 type Props = {
   /** Something else has the screen. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { isPeekShown, NO_PEEK, nextMoment, type Peek, peekAfter } from './peekSteps'
 import { type Scrub, scrubAfter, startedScrub } from './scrubBar'
 import { nextMediaSpeed, playTime } from './scrubSteps'
-import { isPeekShown, NO_PEEK, nextMoment, type Peek, peekAfter } from './seekPeek'
 
 const HOUR_MS = 3_600_000
 

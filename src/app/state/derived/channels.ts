@@ -9,7 +9,7 @@ import { type LineupChange, type LineupSettings, withChange } from '../../../cha
 import { demoMediaCatalog } from '../../../media/demoServer'
 import type { MediaCatalog } from '../../../media/records'
 import { unavailableMediaNotice } from '../../../media/unavailableNotice'
-import { channelStaticActive } from '../../../playback/screens/channelStatic'
+import { channelStaticActive } from '../../../playback/screens/staticShown'
 import { type Get, remembered } from './remembered'
 import { isKids } from './viewer'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firstLayers, layersAfter } from './crossfade'
+import { firstLayers, layersAfter } from './layerTurns'
 
 type Title = { name: string; year?: number }
 const idOf = ({ name }: Title) => name
