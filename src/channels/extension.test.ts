@@ -165,13 +165,16 @@ test('an unchanged channel goes on as if it had been laid out in one piece', () 
 
 test.each([
   { why: 'a schedule from a clock that ran ahead', clockMs: START + 30 * DAY, nowMs: START },
-  { why: 'a television that slept for a week', clockMs: START, nowMs: START + 7 * DAY },
+  { why: 'a television that slept for a week', clockMs: START, nowMs: START + 7 * DAY + HOUR },
 ])('$why is replaced', ({ clockMs, nowMs }) => {
   const library = libraryWith(30)
   const lineup = lineupOf({ createdAt: clockMs })
-  const stored = extendProgramming(null, lineup, library, [], clockMs)
-  const [slots = []] = Object.values(extendProgramming(stored, lineup, library, [], nowMs).channels)
+  const stored = extendProgramming(null, lineup, library, clips(40), clockMs)
+  const [slots = []] = Object.values(extendProgramming(stored, lineup, library, clips(40), nowMs).channels)
   expect(slots[0]?.startMs).toBeLessThanOrEqual(nowMs)
+  // The guide has no entry for a film whose beginning is missing.
+  expect(slots[0]).toMatchObject({ kind: 'programme' })
+  expect(slots[0]).not.toHaveProperty('part')
   expect(slots.at(-1)?.endMs).toBeGreaterThanOrEqual(nowMs + 3 * DAY)
 })
 

@@ -11,7 +11,9 @@ import type { Channel, Lineup, Programming, Slot } from './lineup'
 import { itemsByKeySteps } from './pool'
 import { isWholeProgramme } from './slots'
 
-const HORIZON_MS = 72 * 60 * 60_000
+const HOUR_MS = 60 * 60_000
+const HORIZON_MS = 72 * HOUR_MS
+const LONGEST_PROGRAMME_MS = 12 * HOUR_MS
 
 export type ExtensionOptions = {
   /** Channels that play something else now: their stored schedule ends with the programme on air. */
@@ -53,7 +55,8 @@ export function* extensionSteps(
   const runtimeOf = ({ item }: Slot) => (item && items.get(titleKey(item))?.runtimeMs) ?? 0
   const fresh = yield* lay(
     open.map(({ channel }) => channel),
-    Math.min(onAirMs, ...open.map(({ atMs = onAirMs }) => atMs)),
+    // Where nothing is kept, the film under way is needed from its beginning: the guide's entries begin there.
+    Math.min(onAirMs, ...open.map(({ atMs = onAirMs - LONGEST_PROGRAMME_MS }) => atMs)),
   )
   const restarts: Restart[] = []
   const begun: Restart[] = []
