@@ -3,7 +3,14 @@ import { handClock } from '../../test/handClock'
 import { createMemoryPort } from '../platform/stores/ports'
 import { createDvrController } from './controller'
 import type { DvrEngine } from './engine'
-import { DEFAULT_DVR_SETTINGS, type DvrEvent, type DvrRecording, type DvrSchedule, type DvrStorage } from './records'
+import {
+  DEFAULT_DVR_SETTINGS,
+  type DvrEvent,
+  type DvrRecording,
+  type DvrSchedule,
+  type DvrSettings,
+  type DvrStorage,
+} from './records'
 import { NO_DVR } from './state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from './stores'
 
@@ -88,12 +95,16 @@ function heldState() {
   }
 }
 
-async function recording(timers: DvrSchedule[], prepare: (held: ReturnType<typeof recorder>) => void = () => {}) {
+async function recording(
+  timers: DvrSchedule[],
+  prepare: (held: ReturnType<typeof recorder>) => void = () => {},
+  limits: Partial<DvrSettings> = {},
+) {
   const clock = handClock({ now: NOW })
   const held = recorder(clock)
   prepare(held)
   const schedules = createMemoryPort(JSON.stringify(timers))
-  const settings = createMemoryPort(JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true, storage: NAS }))
+  const settings = createMemoryPort(JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true, storage: NAS, ...limits }))
   const failures: unknown[] = []
   let wake: (state: string) => void = () => {}
   const state = heldState()
@@ -226,6 +237,39 @@ test('a clock that is a year ahead after boot deletes no recording and brings ba
   tv.clock.correct(2 * DAY)
   await tv.dvr.updateSchedule('', {})
   expect(tv.timers()).toEqual([])
+})
+
+test.each([
+  { limit: 'storage limit', strict: { maxStorageGb: 25 }, loose: { maxStorageGb: 100 } },
+  { limit: 'age', strict: { keepDays: 7 }, loose: { keepDays: 30 } },
+])('a $limit deletes what is beyond it once it has stood for ten minutes', async ({ strict, loose }) => {
+  const tv = await recording(
+    [],
+    held => {
+      const facts = { title: 'Film', channelName: 'One', scheduleId: 'x', durationMs: 0, bytes: 20 * 2 ** 30 }
+      held.recordings = [1, 9].map(days => ({
+        ...{ ...facts, id: `${days}`, playbackUrl: '', status: 'finished', startedAtMs: NOW - days * DAY },
+      }))
+    },
+    strict,
+  )
+  const left = async (minutes: number) => {
+    await tv.clock.forward(minutes * MINUTE)
+    return tv.recorder.recordings.length
+  }
+  const choose = (limits: Partial<DvrSettings>) => tv.dvr.saveSettings({ ...tv.state().settings, ...limits })
+  expect(await left(9)).toBe(2)
+  await choose(loose)
+  expect(await left(60)).toBe(2)
+  // On the way round to what was there before.
+  await choose(strict)
+  expect(await left(9)).toBe(2)
+  await choose(loose)
+  expect(await left(60)).toBe(2)
+  await choose(strict)
+  expect(await left(9)).toBe(2)
+  await choose({ padEndMin: 10 })
+  expect(await left(2)).toBe(1)
 })
 
 test('a retry does not wait out the hour by which the clock was set back', async () => {

@@ -32,8 +32,10 @@ const TICK_MS = 15_000
 const ORPHAN_GRACE_MS = 15_000
 const NOTICE_MS = 5_500
 const MAX_RETRY_WAIT_MS = 185_000
-/** Televisions correct their clock soon after boot. One that was a year ahead until then must delete nothing for its age. */
+/** Televisions correct their clock soon after boot. One that was a year ahead until then must drop nothing for its age. */
 const CLOCK_SETTLES_MS = 10 * 60_000
+/** Each press of OK saves the next limit: on the way to 100 GB the viewer passes 25, which would cost the oldest films. */
+const LIMITS_STAND_MS = 10 * 60_000
 /** Secure stores can be locked for a while after the TV has started. */
 const READ_AGAIN_MS = [1_000, 4_000, 15_000] as const
 
@@ -71,6 +73,7 @@ export function createDvrController(ports: DvrPorts) {
   let stopNotice: Stop = ignored
   let stopRetry: Stop = ignored
   let stopLooking: Stop = ignored
+  let stopHolding: Stop = ignored
   let ids = 0
   const read = createGate()
   /** Until the recorder has told what it did meanwhile, a timer that it records already would be started again. */
@@ -78,6 +81,8 @@ export function createDvrController(ports: DvrPorts) {
   /** Without a single listing nobody can say that a programme was missed. */
   let knowsRecordings = false
   let hasSettledClock = false
+  /** Whether recordings beyond the limits may be deleted. */
+  let limitsStand = false
 
   const makeId = (prefix: string) => {
     ids += 1
@@ -92,6 +97,7 @@ export function createDvrController(ports: DvrPorts) {
     set,
     syncSchedules,
     refreshLater,
+    holdLimits,
   })
 
   async function readStores(): Promise<void> {
@@ -340,12 +346,23 @@ export function createDvrController(ports: DvrPorts) {
     return at !== undefined && clock.elapsed() - at < ORPHAN_GRACE_MS
   }
 
+  function holdLimits(): void {
+    limitsStand = false
+    stopHolding()
+    stopHolding = clock.after(LIMITS_STAND_MS, () => {
+      limitsStand = true
+      refreshLater()
+    })
+  }
+
   async function prune(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
-    const { keepDays, maxStorageGb } = current().settings
-    const limits = { keepDays: hasSettledClock ? keepDays : null, maxStorageGb }
-    const surplus = pickPruneCandidates(list, limits, clock.now())
+    if (!limitsStand) return
+    const surplus = pickPruneCandidates(list, current().settings, clock.now())
     if (surplus.length === 0) return
-    for (const recording of surplus) await engine.deleteRecording(storage, recording).catch(ignored)
+    for (const recording of surplus) {
+      // A server may take its time, and the viewer think again.
+      if (limitsStand) await engine.deleteRecording(storage, recording).catch(ignored)
+    }
     await engine.listRecordings(storage).then(setRecordings, ignored)
   }
 
@@ -395,8 +412,8 @@ export function createDvrController(ports: DvrPorts) {
       const stopSettling = clock.after(CLOCK_SETTLES_MS, () => {
         hasSettledClock = true
         void changeByItself(list => list)
-        refreshLater()
       })
+      holdLimits()
       const stopLife = ports.life.onChange(state => state === 'active' && refreshLater())
       readStores()
         .then(() => {
@@ -409,6 +426,7 @@ export function createDvrController(ports: DvrPorts) {
         stopListening()
         stopTicks()
         stopSettling()
+        stopHolding()
         stopLife()
         stopNotice()
         stopRetry()

@@ -23,6 +23,8 @@ type Ports = {
   set(change: Partial<DvrState>): void
   syncSchedules(): Promise<void>
   refreshLater(): void
+  /** The limits are others than before. */
+  holdLimits(): void
 }
 
 export function createDvrStorage(ports: Ports) {
@@ -33,7 +35,9 @@ export function createDvrStorage(ports: Ports) {
     await ports.isRead
     const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
     const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
-    const isChecked = wanted.storage && sameStorage(wanted.storage, current().settings.storage)
+    const held = current().settings
+    const isChecked = wanted.storage && sameStorage(wanted.storage, held.storage)
+    if (wanted.keepDays !== held.keepDays || wanted.maxStorageGb !== held.maxStorageGb) ports.holdLimits()
     set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
     await ports.store.set(wanted)
     await ports.syncSchedules()
