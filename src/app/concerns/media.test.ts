@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { libraryAtHand, mediaItem, serverAtHand } from '../../../test/mediaAtHand'
+import { libraryAtHand, mediaItem, type ServerAtHand, serverAtHand } from '../../../test/mediaAtHand'
 import { createStorage, rootAtHand } from '../../../test/rootAtHand'
 import { newLineup } from '../../channels/automatic'
 import { createJsonLineupStore } from '../../channels/lineupStore'
@@ -39,8 +39,9 @@ test('the next start shows the libraries though the server is off', async () => 
 async function watchingMedia(
   server = den(),
   storage = createStorage({ 'chosen-source': JSON.stringify({ kind: 'media' }) }),
+  others: ServerAtHand[] = [],
 ) {
-  const tv = rootAtHand(storage, [server])
+  const tv = rootAtHand(storage, [server, ...others])
   await tv.clock.forward(5000)
   onTestFinished(tv.stop)
   return { tv, server }
@@ -87,21 +88,28 @@ test('an unpaired television keeps nothing of the libraries, though a load was u
   expect(tv.store.getState()).toMatchObject({ mediaCatalog: null, mediaServers: null })
 })
 
-test('what was marked by hand is marked after a power cut too, until the libraries say so', async () => {
-  const { tv, server } = await watchingMedia()
-  const url = titleUrl('plex:den', 'a')
-  const marks = (of: typeof tv) => [...of.store.getState().watchMarks]
-  await tv.root.watchMarks.titles.setWatched(url, true)
+test('what was marked by hand is marked after a power cut too, until the title’s own server says so', async () => {
+  const loft = serverAtHand('plex:loft', [libraryAtHand('Films', { items: [mediaItem('plex:loft', 'c')] })])
+  const { tv, server } = await watchingMedia(den(), undefined, [loft])
+  const seen = titleUrl('plex:den', 'a')
+  const seenInLoft = titleUrl('plex:loft', 'c')
+  const marks = (of: typeof tv) => [...of.store.getState().watchMarks.keys()]
+  await vi.waitFor(() => expect(films(tv)).toHaveLength(2))
+  for (const url of [seen, seenInLoft]) await tv.root.watchMarks.titles.setWatched(url, true)
   tv.stop()
 
-  const { tv: next } = await watchingMedia(server, tv.storage)
-  await vi.waitFor(() => expect(marks(next)).toEqual([[url, { watched: true }]]))
+  loft.failure = new MediaServerError('unavailable', 'server-unavailable')
+  const { tv: next } = await watchingMedia(server, tv.storage, [loft])
+  await vi.waitFor(() => expect(marks(next)).toEqual([seen, seenInLoft]))
   await next.clock.forward(HOUR_MS)
-  await vi.waitFor(() => expect(marks(next)).toEqual([]))
+  await vi.waitFor(() => expect(marks(next)).toEqual([seenInLoft]))
   next.stop()
-  const { tv: last } = await watchingMedia(server, tv.storage)
-  await vi.waitFor(() => expect(films(last)).toEqual(['Films 2']))
-  expect(marks(last)).toEqual([])
+
+  loft.failure = null
+  const { tv: last } = await watchingMedia(server, tv.storage, [loft])
+  await vi.waitFor(() => expect(marks(last)).toEqual([seenInLoft]))
+  await last.clock.forward(HOUR_MS)
+  await vi.waitFor(() => expect(marks(last)).toEqual([]))
 })
 
 test.each([

@@ -2,7 +2,7 @@
 // the same once they were loaded anew.
 
 import type { createJsonLibraryChoice } from '../../household/libraryChoice'
-import { isMediaUrl } from '../../household/titleUrl'
+import { isMediaUrl, parseMediaUrl } from '../../household/titleUrl'
 import type { MediaClient, MediaTitles, WatchMarks } from '../../media/records'
 import { loadMediaContinue } from '../../media/titles/continueWatching'
 import { createMediaTitles } from '../../media/titles/mediaTitles'
@@ -60,12 +60,16 @@ export function createWatchMarks(ports: Ports) {
       }
     },
 
-    /** Forgets the marks once every library was loaded after the last of them. */
+    /** Forgets the marks of each server whose libraries were all loaded after the last mark. */
     dropKnown(): void {
       const { mediaCatalog, watchMarks, watchMarkedAtMs } = store.getState()
-      if (!mediaCatalog || watchMarks.size === 0) return
-      if (mediaCatalog.libraries.some(({ loadedAt }) => loadedAt < watchMarkedAtMs)) return
-      store.setState({ watchMarks: new Map() })
+      if (!mediaCatalog) return
+      const behind = mediaCatalog.libraries.filter(({ loadedAt }) => loadedAt < watchMarkedAtMs)
+      const isBehind = (url: string) =>
+        behind.some(({ connectionId }) => connectionId === parseMediaUrl(url)?.connectionId)
+      const waiting = new Map([...watchMarks].filter(([url]) => isBehind(url)))
+      if (waiting.size === watchMarks.size) return
+      store.setState({ watchMarks: waiting })
       media.keepMarks()
     },
 
