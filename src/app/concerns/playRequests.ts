@@ -47,7 +47,7 @@ const REFUSALS = ['direct-play-unavailable', 'provider-not-found']
 /** A server that says no has answered, and the viewer needn't look whether it is on. */
 function failureOf(error: unknown): PlayFailure {
   const isRefused = error instanceof MediaServerError && REFUSALS.includes(error.code)
-  return isRefused ? { refusal: mediaErrorLine(error) } : { cause: 'server' }
+  return isRefused ? { kind: 'refused', reason: mediaErrorLine(error) } : { kind: 'unavailable', cause: 'server' }
 }
 
 type Ports = PlayRequestPorts & {

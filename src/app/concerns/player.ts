@@ -2,12 +2,14 @@
 
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { PlayerError, StopReason } from '../../playback/adapter'
+import { thisTv, unsupportedMessage } from '../../playback/plan'
 import type { PlayItem } from '../../playback/playItem'
 import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import { tunedOrPlaying } from '../state/derived/channels'
 import type { Multiview } from '../state/multiview'
+import type { PlayFailure } from '../state/player'
 import { step } from '../step'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
 import { createStreams, type StreamsPorts } from './streams'
@@ -116,15 +118,14 @@ export function createPlayer(ports: PlayerPorts) {
       const facts = stopFacts(reason, error)
       if (facts) telemetry.note('Playback failed', facts)
       streams.refresh()
-      store.setState({
-        tracksOpen: false,
-        playFailure: {
-          ...(typeof reason === 'object' && { unsupported: reason }),
-          ...(reason === 'local-network-blocked' && { cause: reason }),
-        },
-      })
+      store.setState({ tracksOpen: false, playFailure: failureAfter(reason) })
     },
   }
+}
+
+function failureAfter(reason: StopReason): PlayFailure {
+  if (typeof reason === 'object') return { kind: 'refused', reason: unsupportedMessage(thisTv(), reason) }
+  return { kind: 'unavailable', cause: reason === 'local-network-blocked' ? reason : 'no-picture' }
 }
 
 export const STOP_AT_THE_END = step(

@@ -24,7 +24,7 @@ import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import { channelCatalog, listedMyChannels, playingChannelId } from '../state/derived/channels'
+import { cardShown, channelCatalog, listedMyChannels, playingChannelId } from '../state/derived/channels'
 import { browseHidden } from '../state/derived/screen'
 import { isKids } from '../state/derived/viewer'
 import type { PlayMode } from '../state/player'
@@ -74,7 +74,7 @@ export function createTunedChannel(ports: TunedChannelPorts) {
     onChange(state) {
       const card = cardOf(state)
       if (card && tuned) {
-        streams().showWithoutStream(tuned.item, modeOf(tuned), { playFailure: { card } })
+        streams().showWithoutStream(tuned.item, modeOf(tuned), { playFailure: { kind: 'card', card } })
         store.setState({ chromeShown: false })
         tuned.started = true
       }
@@ -187,7 +187,7 @@ export function createTunedChannel(ports: TunedChannelPorts) {
 
     /** Schedules or libraries changed: what could not be tuned may be on now, and a film's server may be back. */
     reconsider(): void {
-      const card = store.getState().playFailure?.card
+      const card = cardShown(store.getState())
       const channelId = tuned && channelIdOf(tuned.item.descriptor.url)
       if (channelId && card && (!('untilMs' in card) || card.failed !== undefined)) player.tune(channelId)
       else tellWhatIsOn()

@@ -148,10 +148,10 @@ test('a held Left that nothing uses does not change the channel, and neither doe
 })
 
 test.each([
-  { error: new Error('off'), failure: { cause: 'server' } },
+  { error: new Error('off'), failure: { kind: 'unavailable', cause: 'server' } },
   {
     error: new MediaServerError('unplayable', 'direct-play-unavailable'),
-    failure: { refusal: 'This title can’t play directly on this TV.' },
+    failure: { kind: 'refused', reason: 'This title can’t play directly on this TV.' },
   },
 ])('a title without a stream ends the old one before it says why: $failure', async ({ error, failure }) => {
   let fail = (_: Error) => {}

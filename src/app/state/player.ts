@@ -2,22 +2,21 @@ import type { PreviewRect } from '../../browse/types'
 import type { CatalogView } from '../../catalog/view'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { CatchUpItem, NowNext, Source } from '../../live/records'
-import type { UnsupportedStream } from '../../playback/adapter'
 import type { PlayItem } from '../../playback/playItem'
 import type { ChannelCardInfo } from '../../playback/screens/ChannelCard'
 import type { DrawerCategory } from '../../playback/screens/drawerCategory'
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
+import type { UnavailableCause } from '../../playback/screens/unavailableWords'
 import type { SteadyPlayback } from '../../playback/split'
 
 /** Why the stream that should play doesn't. */
-export type PlayFailure = {
-  unsupported?: UnsupportedStream
-  cause?: 'server' | 'local-network-blocked'
-  /** Why its media server won't play the title: another try would end the same. */
-  refusal?: string
+export type PlayFailure =
+  /** Another try may help. */
+  | { kind: 'unavailable'; cause: UnavailableCause }
+  /** Another try would end the same, for the reason that the viewer reads. */
+  | { kind: 'refused'; reason: string }
   /** A channel of the household's own has nothing to play just now. */
-  card?: ChannelCardInfo
-}
+  | { kind: 'card'; card: ChannelCardInfo }
 
 export type PlayMode = 'full' | 'preview'
 

@@ -6,12 +6,11 @@ import { WatchMarksContext } from '../../../browse/titles/watch'
 import type { CatalogView } from '../../../catalog/view'
 import { isMediaUrl } from '../../../household/titleUrl'
 import { loadMediaSeries } from '../../../media/titles/series'
-import { thisTv, unsupportedMessage } from '../../../playback/plan'
 import { unavailableWords } from '../../../playback/screens/unavailableWords'
 import { ArtworkHeadersProvider } from '../../../ui/artworkHeaders'
 import type { Root } from '../../root'
 import type { AppState } from '../../state/appState'
-import { myChannels } from '../../state/derived/channels'
+import { cardShown, myChannels } from '../../state/derived/channels'
 import { hasLibraries, mediaUse, newestMedia, shownMedia } from '../../state/derived/media'
 import { browseHidden, covered } from '../../state/derived/screen'
 import { browseView, currentGuide, menu, viewerFavorites, viewerRecents } from '../../state/derived/shown'
@@ -109,7 +108,7 @@ function browseInputs(state: AppState) {
     preview: inPreview ? playingItem : null,
     previewWaiting: playsHere && playback.buffering && !playFailure,
     previewDown: inPreview && playFailure !== null,
-    previewCard: (inPreview && playFailure?.card) || null,
+    previewCard: inPreview ? cardShown(state) : null,
     myChannels: myChannels(state),
     previewUnsupported: inPreview && playFailure ? reasonOf(playFailure) : null,
   }
@@ -131,10 +130,11 @@ const steadyView = (() => {
   }
 })()
 
-function reasonOf({ unsupported, refusal, cause }: PlayFailure): string | null {
-  if (unsupported) return unsupportedMessage(thisTv(), unsupported)
-  if (refusal !== undefined) return refusal
-  return cause === 'local-network-blocked' ? unavailableWords('title', cause).body : null
+/** Why another try won't help, in the preview window. */
+function reasonOf(failure: PlayFailure): string | null {
+  if (failure.kind === 'refused') return failure.reason
+  const isBlocked = failure.kind === 'unavailable' && failure.cause === 'local-network-blocked'
+  return isBlocked ? unavailableWords('title', failure.cause).body : null
 }
 
 const styles = StyleSheet.create({ hidden: { opacity: 0 } })

@@ -1,6 +1,5 @@
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { thisTv, unsupportedMessage } from '../../../playback/plan'
 import { ChannelCard } from '../../../playback/screens/ChannelCard'
 import { StreamUnavailable, TitleUnsupported } from '../../../playback/screens/PlayerDown'
 import type { Root } from '../../root'
@@ -15,10 +14,9 @@ export function FailureLayer({ root: { store, player } }: { root: Root }) {
     })),
   )
   if (!item || !failure) return null
-  if (failure.card) return <ChannelCard card={failure.card} size="full" />
-  const message = failure.unsupported ? unsupportedMessage(thisTv(), failure.unsupported) : failure.refusal
-  if (message !== undefined) {
-    return <TitleUnsupported name={item.name} message={message} onBack={player.leaveFailure} />
+  if (failure.kind === 'card') return <ChannelCard card={failure.card} size="full" />
+  if (failure.kind === 'refused') {
+    return <TitleUnsupported name={item.name} message={failure.reason} onBack={player.leaveFailure} />
   }
   return (
     <StreamUnavailable

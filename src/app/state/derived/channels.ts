@@ -9,6 +9,7 @@ import { type LineupChange, type LineupSettings, withChange } from '../../../cha
 import { demoMediaCatalog } from '../../../media/demoServer'
 import type { MediaCatalog } from '../../../media/records'
 import { unavailableMediaNotice } from '../../../media/unavailableNotice'
+import type { ChannelCardInfo } from '../../../playback/screens/ChannelCard'
 import { channelStaticActive } from '../../../playback/screens/staticShown'
 import { type Get, remembered } from './remembered'
 import { isKids } from './viewer'
@@ -76,14 +77,18 @@ export const playingChannelId: Get<string | null> = ({ playingItem }) =>
 /** The one of My Channels that is on, though its picture may not have come yet. */
 export const tunedOrPlaying: Get<string | null> = state => state.tunedChannelId ?? playingChannelId(state)
 
+/** What one of My Channels shows while it has nothing to play. */
+export const cardShown: Get<ChannelCardInfo | null> = ({ playFailure }) =>
+  playFailure?.kind === 'card' ? playFailure.card : null
+
 /** Whether static shows; null where it never does. */
 export const channelStatic: Get<boolean | null> = state => {
-  const { inPreview, playback, playFailure, tunedChannelId, channelSettings } = state
+  const { inPreview, playback, tunedChannelId, channelSettings } = state
   if (inPreview || playingChannelId(state) === null || channelSettings?.channelChangeStatic === false) return null
   const playing = playback.status === 'playing'
   return channelStaticActive({
     tuned: tunedChannelId !== null,
-    upNext: playFailure?.card !== undefined,
+    upNext: cardShown(state) !== null,
     playing,
     buffering: playing && playback.buffering,
   })
