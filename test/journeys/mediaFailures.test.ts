@@ -63,7 +63,7 @@ test('a server that breaks off, or no longer knows the television, says so, and 
   await tv.press('ok')
   await tv.focusOn('Play')
   await tv.press('ok')
-  await tv.wait('Media server unavailable')
+  await tv.wait('Its media server needs signing in again.')
   await openMediaServers(tv)
   await tv.wait('127.0.0.1 needs signing in again. Disconnect it, then add it again.')
   await leaveSettings(tv)

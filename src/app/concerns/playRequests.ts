@@ -43,11 +43,17 @@ export type PlayRequestPorts = {
 }
 
 const REFUSALS = ['direct-play-unavailable', 'provider-not-found']
+const SIGNED_OUT = 'Its media server needs signing in again. Open Settings → Media servers.'
 
 /** A server that says no has answered, and the viewer needn't look whether it is on. */
 function failureOf(error: unknown): PlayFailure {
-  const isRefused = error instanceof MediaServerError && REFUSALS.includes(error.code)
-  return isRefused ? { kind: 'refused', reason: mediaErrorLine(error) } : { kind: 'unavailable', cause: 'server' }
+  if (error instanceof MediaServerError) {
+    if (REFUSALS.includes(error.code)) return { kind: 'refused', reason: mediaErrorLine(error) }
+    // Recents and favourites may outlive the connection itself, which is then the one that isn't found.
+    const isSignedOut = error.kind === 'reconnect' || error.code === 'not-found'
+    if (isSignedOut) return { kind: 'refused', reason: SIGNED_OUT }
+  }
+  return { kind: 'unavailable', cause: 'server' }
 }
 
 type Ports = PlayRequestPorts & {

@@ -153,6 +153,15 @@ test.each([
     error: new MediaServerError('unplayable', 'direct-play-unavailable'),
     failure: { kind: 'refused', reason: 'This title can’t play directly on this TV.' },
   },
+  {
+    error: new MediaServerError('reconnect', 'provider-auth-required'),
+    failure: { kind: 'refused', reason: expect.stringContaining('needs signing in again') },
+  },
+  // Its server was disconnected.
+  {
+    error: new MediaServerError('gone', 'not-found'),
+    failure: { kind: 'refused', reason: expect.stringContaining('needs signing in again') },
+  },
 ])('a title without a stream ends the old one before it says why: $failure', async ({ error, failure }) => {
   let fail = (_: Error) => {}
   const tv = television({ resolveTitle: () => new Promise((_, reject) => (fail = reject)) })
