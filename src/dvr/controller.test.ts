@@ -368,6 +368,30 @@ test('a daily timer goes on after an evening without the NAS, and stops when it 
   expect(tv.recorder.recordings[0]?.status).toBe('partial')
 })
 
+test('how much to keep is said of a whole series or slot, at any of its timers', async () => {
+  const series = { repeat: 'all_episodes', keepCount: 3 } as const
+  const slot = { repeat: 'daily', title: 'News', keepCount: 3 } as const
+  const tv = await recording([
+    timer({ ...series, id: 'past', status: 'completed', startMs: NOW - DAY }),
+    timer({ ...series, id: 'next', startMs: NOW + DAY }),
+    timer({ ...slot, id: 'slot', status: 'completed', startMs: NOW - DAY }),
+    timer({ ...slot, id: `slot-${NOW + DAY}`, startMs: NOW + DAY }),
+    timer({ id: 'single', keepCount: 3, startMs: NOW + DAY }),
+  ])
+  const kept = (title: string) => tv.timers().flatMap(entry => (entry.title === title ? [entry.keepCount] : []))
+  await tv.dvr.updateSchedule('next', { keepCount: null })
+  await tv.dvr.updateSchedule(`slot-${NOW + DAY}`, { keepCount: 5 })
+  // The guide's next airing is made after the oldest.
+  const airing = { title: 'Film', startMs: NOW + 9 * DAY, endMs: NOW + 9 * DAY + HOUR }
+  await tv.dvr.syncSeriesFromGuide('s', new Map([['1', [airing]]]))
+  expect([kept('Film'), kept('News')]).toEqual([
+    [null, null, 3, null],
+    [5, 5],
+  ])
+  await tv.dvr.scheduleRecording(timer({ ...series, keepCount: 10, startMs: NOW + 10 * DAY }))
+  expect(kept('Film')).toEqual([10, 10, 3, 10, 10])
+})
+
 test('timers that could not be read at first are kept', async () => {
   const clock = handClock({ now: NOW })
   const port = createMemoryPort(JSON.stringify([timer({ startMs: NOW + DAY })]))

@@ -3,7 +3,7 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Programme } from '../live/records'
-import { byStart, scheduleOf, withAdult, withChanges, withNewTry, withoutFailed } from './edits'
+import { byStart, scheduleOf, withAdult, withChanges, withNewTry, withoutFailed, withTimer } from './edits'
 import type { DvrEngine } from './engine'
 import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
@@ -373,7 +373,7 @@ export function createDvrController(ports: DvrPorts) {
     await makeReady()
     const nowMs = clock.now()
     const schedule = scheduleOf(request, { id: makeId('sched'), settings: current().settings, nowMs })
-    await change(list => byStart([...list, schedule]))
+    await change(list => withTimer(list, schedule))
     const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
     if (recordStartMs <= nowMs && nowMs < recordEndMs) tickLater()
     return schedule

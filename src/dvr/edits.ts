@@ -2,7 +2,7 @@
 
 import { compact } from './readers'
 import type { DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
-import { isSeriesRule, withoutEndedSeries, withoutSchedule } from './series'
+import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule } from './series'
 
 const SHORTEST_MS = 60_000
 
@@ -29,14 +29,32 @@ export function scheduleOf(
   })
 }
 
+export function withTimer(schedules: Schedules, added: DvrSchedule): Schedules {
+  return byStart(withItsKeepCount([...schedules, added], added))
+}
+
 export function withChanges(schedules: Schedules, id: string, changes: DvrScheduleChanges): Schedules {
   const old = schedules.find(schedule => schedule.id === id)
   if (!old) return schedules
   const { delayMin, ...moved } = old
   const isMoved = changes.startMs !== undefined && changes.startMs !== old.startMs
   const changed = { ...(isMoved ? moved : old), ...changes }
-  const next = byStart(schedules.map(schedule => (schedule === old ? changed : schedule)))
+  const list = schedules.map(schedule => (schedule === old ? changed : schedule))
+  const next = byStart(withItsKeepCount(list, changed))
   return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
+}
+
+/**
+ * How much to keep is said of a series or slot, whichever of its timers was asked. Those that are done with hear it too:
+ * the guide's next airing is made after one of them.
+ */
+function withItsKeepCount(schedules: Schedules, changed: DvrSchedule): Schedules {
+  const { keepCount } = changed
+  const group = keepGroupOf(changed)
+  if (group === null) return schedules
+  return schedules.map(schedule =>
+    schedule.keepCount !== keepCount && keepGroupOf(schedule) === group ? { ...schedule, keepCount } : schedule,
+  )
 }
 
 export function withAdult(schedules: Schedules, byId: ReadonlyMap<string, boolean>): Schedules {

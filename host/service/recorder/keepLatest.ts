@@ -5,8 +5,7 @@ import type { Entry } from './ledger'
 /** Finished recordings beyond what "Keep latest" allows for their series or slot. A part of one doesn't count as one. */
 export function surplusOf(entries: readonly Entry[], schedules: readonly DvrSchedule[]): Entry[] {
   const counts = new Map<string, number | null>()
-  // The newest timer of a group has the viewer's last word.
-  for (const schedule of [...schedules].sort((a, b) => a.startMs - b.startMs)) {
+  for (const schedule of schedules) {
     const group = keepGroupOf(schedule)
     if (group) counts.set(group, schedule.keepCount)
   }
