@@ -297,6 +297,31 @@ test('with one stream at a time, the next programme is recorded as soon as the l
   expect([tv.status(), tv.status('next')]).toEqual(['completed', 'recording'])
 })
 
+test('a television that was removed records nothing until it has its source again', async () => {
+  let answer = () => {}
+  const tv = await recording([timer({ repeat: 'daily' }), timer({ id: 'sched-b', channelId: '2' })], held => {
+    held.onStart = () => (held.started.length === 2 ? new Promise(resolve => (answer = resolve)) : undefined)
+  })
+  expect(tv.recorder.started).toHaveLength(2)
+  await tv.dvr.loseSources()
+  answer()
+  await tv.clock.forward(MINUTE)
+  expect(new Set(tv.recorder.stopped)).toEqual(new Set(tv.recorder.started))
+  expect(tv.timers().map(({ status }) => status)).toEqual(['completed', 'completed', 'scheduled'])
+
+  // The service that records without a page reads what was written.
+  const stored: DvrSchedule[] = JSON.parse((await tv.schedules.read()) ?? '')
+  const service = await recording(stored.map(entry => ({ ...entry, startMs: NOW, endMs: NOW + HOUR })))
+  await service.clock.forward(MINUTE)
+  expect(service.recorder.started).toEqual([])
+  await service.dvr.regainSources(new Set(['other']))
+  await service.clock.forward(MINUTE)
+  expect(service.recorder.started).toEqual([])
+  await service.dvr.regainSources(new Set(['s']))
+  await service.clock.forward(MINUTE)
+  expect(service.recorder.started).toHaveLength(1)
+})
+
 test('a NAS that sleeps makes no second recording', async () => {
   const tv = await recording([timer()])
   await tv.clock.forward(MINUTE)
@@ -304,6 +329,13 @@ test('a NAS that sleeps makes no second recording', async () => {
   tv.wake()
   await tv.clock.forward(MINUTE)
   expect([tv.status(), tv.recorder.started.length, tv.dvr.recordings.getState().length]).toEqual(['recording', 1, 1])
+})
+
+test('a recorder that still deletes from a server that is off holds up no timer', async () => {
+  const tv = await recording([timer(), timer({ id: 'sched-b', channelId: '2' })], held => {
+    held.engine.syncSchedules = () => new Promise(() => {})
+  })
+  expect([tv.status(), tv.status('sched-b')]).toEqual(['recording', 'recording'])
 })
 
 test('a timer cancelled while its recording starts leaves none running', async () => {

@@ -3,7 +3,17 @@
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Programme } from '../live/records'
-import { byStart, scheduleOf, withAdult, withChanges, withNewTry, withoutFailed, withTimer } from './edits'
+import {
+  byStart,
+  scheduleOf,
+  withAdult,
+  withChanges,
+  withNewTry,
+  withoutFailed,
+  withSourcesBack,
+  withSourcesLost,
+  withTimer,
+} from './edits'
 import type { DvrEngine } from './engine'
 import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
@@ -128,7 +138,10 @@ export function createDvrController(ports: DvrPorts) {
     set({})
   }
 
-  /** Answers after the write. The recorder is told as well, so that it can act while the app is closed. */
+  /**
+   * Answers after the write. The recorder is told as well, so that it can act while the app is closed. It may have recordings
+   * to delete then, on a server that is off, and no timer can wait for that.
+   */
   async function change(edit: (schedules: readonly DvrSchedule[]) => readonly DvrSchedule[]): Promise<void> {
     await read.opened
     const edited = edit(current().schedules)
@@ -136,7 +149,7 @@ export function createDvrController(ports: DvrPorts) {
     if (schedules === current().schedules) return
     set({ schedules })
     await ports.schedules.set(schedules)
-    await syncSchedules()
+    void syncSchedules()
   }
 
   function syncSchedules(): Promise<void> {
@@ -170,6 +183,9 @@ export function createDvrController(ports: DvrPorts) {
     if (current().schedules.some(entry => afterClockSetBack(entry, clock.now()))) {
       await changeByItself(list => list.map(entry => afterClockSetBack(entry, clock.now()) ?? entry))
     }
+    for (const { sourceLost, status, recordingId } of current().schedules) {
+      if (sourceLost && status === 'recording' && recordingId) void stopRecording(recordingId)
+    }
     for (const { id } of current().schedules) {
       const { settings, schedules } = current()
       if (!settings.enabled || !settings.storage) return
@@ -185,7 +201,7 @@ export function createDvrController(ports: DvrPorts) {
       const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
       if (nowMs >= recordEndMs) {
         if (knowsRecordings) await changeByItself(list => withOutcome(list, afterMissed(schedule, nowMs)))
-      } else if (nowMs >= recordStartMs) {
+      } else if (nowMs >= recordStartMs && !schedule.sourceLost) {
         await start(schedule, settings.storage, recordEndMs)
       }
     }
@@ -217,7 +233,7 @@ export function createDvrController(ports: DvrPorts) {
       const hasEnded = starting.get(id) !== recordingId
       starting.delete(id)
       if (hasEnded) return list
-      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled')
+      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled' && !entry.sourceLost)
       if (!waiting) {
         isUnwanted = failure === null
         return list
@@ -231,7 +247,7 @@ export function createDvrController(ports: DvrPorts) {
       if (outcome.plan?.action === 'fail') tell(failedNotice(waiting, outcome.plan.reason))
       return withOutcome(list, outcome)
     })
-    // Cancelled while the recorder was starting it.
+    // Cancelled while the recorder was starting it, or its source taken away.
     if (isUnwanted) await stopRecording(recordingId)
     // The recorder tells of it once it has grown. Until then it would stand nowhere: neither set nor recorded.
     else if (failure === null) refreshLater()
@@ -452,6 +468,15 @@ export function createDvrController(ports: DvrPorts) {
 
     /** What the household locks or unlocks after a timer was made holds for its recordings too. */
     setAdult: (byId: ReadonlyMap<string, boolean>): Promise<void> => changeByItself(list => withAdult(list, byId)),
+
+    /** The television belongs to nobody any longer. What runs ends as if the viewer had stopped it. */
+    async loseSources(): Promise<void> {
+      await changeByItself(withSourcesLost)
+      tickLater()
+    },
+
+    regainSources: (sourceIds: ReadonlySet<string>): Promise<void> =>
+      changeByItself(list => withSourcesBack(list, sourceIds)),
 
     /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
     async cancelSchedule(id: string): Promise<void> {

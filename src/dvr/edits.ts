@@ -66,6 +66,21 @@ export function withAdult(schedules: Schedules, byId: ReadonlyMap<string, boolea
   })
 }
 
+/** Also those that are done with: what comes after them is made after them. */
+export function withSourcesLost(schedules: Schedules): Schedules {
+  if (schedules.every(({ sourceLost }) => sourceLost)) return schedules
+  return schedules.map(schedule => ({ ...schedule, sourceLost: true }))
+}
+
+export function withSourcesBack(schedules: Schedules, sourceIds: ReadonlySet<string>): Schedules {
+  const isBack = (schedule: DvrSchedule) => schedule.sourceLost && sourceIds.has(schedule.sourceId)
+  if (!schedules.some(isBack)) return schedules
+  return schedules.map(schedule => {
+    const { sourceLost, ...kept } = schedule
+    return isBack(schedule) ? kept : schedule
+  })
+}
+
 /** As if it had never been tried. */
 export function withNewTry(schedules: Schedules, id: string): Schedules {
   return schedules.map(schedule => {

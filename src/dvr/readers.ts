@@ -71,6 +71,7 @@ export function parseSchedule(value: unknown): DvrSchedule | null {
     repeat: isOneOf(DVR_REPEATS, value.repeat) ? value.repeat : 'once',
     keepCount: limit(value.keepCount, Number.MAX_SAFE_INTEGER),
     status: isOneOf(DVR_STATUSES, value.status) ? value.status : 'scheduled',
+    sourceLost: value.sourceLost === true ? true : undefined,
     recordingId: isText(value.recordingId) ? value.recordingId : undefined,
     error: isText(value.error) ? value.error : undefined,
     retryCount: isFiniteNumber(value.retryCount) ? Math.max(0, Math.round(value.retryCount)) || undefined : undefined,

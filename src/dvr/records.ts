@@ -76,6 +76,11 @@ export type DvrSchedule = DvrChannelRef & {
   /** How many finished recordings of the series or time slot the recorder keeps; null keeps all. */
   keepCount: number | null
   status: DvrStatus
+  /**
+   * The television no longer belongs to the household that it had the source from. Until it has the source again, nothing
+   * is recorded with that login.
+   */
+  sourceLost?: true
   recordingId?: string
   error?: string
   retryCount?: number

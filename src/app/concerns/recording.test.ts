@@ -3,6 +3,7 @@ import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/root
 import { channelUrl } from '../../channels/address'
 import { DEFAULT_DVR_SETTINGS, type DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
+import type { Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { handleKey } from '../input/keys'
 import { viewerNotice } from '../state/derived/recording'
@@ -100,6 +101,31 @@ test('a series is found days ahead, and only in the guide of its own source', as
   expect(added.map(({ sourceId, startMs }) => [sourceId, Math.round((startMs - tv.clock.now()) / HOUR)])).toEqual([
     [favoriteSourceKey(source), 70],
   ])
+})
+
+test('timers wait for their source from the moment the television is removed until it is back', async () => {
+  const own = xtream('own')
+  const film = (id: string, of: Source): DvrSchedule => ({
+    ...{ id, sourceId: favoriteSourceKey(of), channelId: '1', channelName: 'One', streamUrl: 'http://tv/1' },
+    ...{ title: id, startMs: 0, endMs: HOUR, padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null },
+    ...{ status: 'failed', createdAtMs: 0 },
+  })
+  const tv = await television({ settings: RECORDS, schedules: [film('assigned', source), film('own', own)] })
+  const waiting = async () => {
+    await tv.clock.forward(61_000)
+    return tv.state().dvr.schedules.flatMap(({ id, sourceLost }) => (sourceLost ? [id] : []))
+  }
+  tv.world.bootstrap = () => Promise.reject(new Error('no answer'))
+  expect(await waiting()).toEqual([])
+  tv.world.bootstrap = () => ({ status: 'revoked' })
+  expect(await waiting()).toEqual(['assigned', 'own'])
+  tv.world.bootstrap = () => HOUSEHOLD
+  expect(await waiting()).toEqual(['assigned', 'own'])
+  await tv.services.personalSources.save(own)
+  await tv.root.sources.readPersonal()
+  expect(await waiting()).toEqual(['assigned'])
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  expect(await waiting()).toEqual([])
 })
 
 test('what was recorded behind the PIN stays behind it', async () => {

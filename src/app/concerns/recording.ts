@@ -119,7 +119,19 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       const { storageSetup, recordingSheet } = current()
       store.setState({ storageSetup: null, recordingSheet: storageSetup?.next ?? recordingSheet })
     },
-    forget: () => store.setState(NO_SHEETS),
+    forget(): Promise<void> {
+      store.setState(NO_SHEETS)
+      return dvr.loseSources()
+    },
+
+    /** The household has them again, or the viewer. */
+    async regainSources(): Promise<void> {
+      const { bootstrap, personalSources, source } = current()
+      if (bootstrap?.status !== 'active') return
+      const own = personalSources.map(stored => stored.source)
+      const sources = [...bootstrap.assignedSources, ...own, ...(source ? [source] : [])]
+      await dvr.regainSources(new Set(sources.map(favoriteSourceKey)))
+    },
 
     schedule({ programme, existing, isLiveNow, ...channel }: DvrProgrammeTarget, choice: DvrProgrammeChoice): void {
       const { description } = programme
@@ -211,6 +223,12 @@ function recordingItem({ title, adult, channelLogo, playbackUrl, playbackHeaders
 }
 
 export const RUN_RECORDER = step('start timers when they are due', NOTHING, ({ dvr }) => dvr.start())
+
+export const RECORD_FROM_SOURCES_AGAIN = step(
+  'record again from the sources that are back',
+  state => [state.bootstrap, state.personalSources, state.source],
+  ({ recording }) => void recording.regainSources(),
+)
 
 export const FIND_SERIES = step(
   'find new airings of the viewer’s series',
