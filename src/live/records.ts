@@ -98,6 +98,8 @@ export type Episode = {
 
 export type Season = {
   name: string
+  /** Where the source tells it beside the name; 0 are the specials. */
+  number?: number
   /** Its address on a media server. */
   id?: string
   episodes: Episode[]

@@ -15,7 +15,7 @@ import { useBrowseFocus, useRegistered } from '../focus/context'
 import { contentKey, SERIES_LOADING_KEY, seasonKey } from '../keys'
 import { Shelf } from '../tiles/Shelf'
 import { type PageTitle, usePageTitle, useTrailerId } from './detail'
-import { episodeCount, nextUpIndex, playedEpisode, type SeasonEntry, seasonEntries } from './episodes'
+import { episodeCount, nextUp, playedEpisode, type SeasonEntry, seasonEntries } from './episodes'
 import type { TitlePageProps } from './MoviePage'
 import { SeasonPage } from './SeasonPage'
 import { TitleActions } from './TitleActions'
@@ -75,13 +75,9 @@ function Overview({ title, seasons, onPlayEpisode, series, adult, detail, source
   const marks = useContext(WatchMarksContext)
   const titles = useMediaTitles(series.seriesId)
   const trailerId = useTrailerId(title, detail?.trailerId)
-  const episodes = useMemo(
-    () => seasons.flatMap(season => season.episodes.map(episode => ({ season, episode }))),
-    [seasons],
-  )
-  const all = useMemo(() => episodes.map(({ episode }) => episode), [episodes])
-  const nextUp = episodes[nextUpIndex(all, marks)]
-  const watch = nextUp && (marks.get(nextUp.episode.descriptor.url) ?? nextUp.episode.watch)
+  const all = useMemo(() => seasons.flatMap(({ episodes }) => episodes), [seasons])
+  const next = nextUp(seasons, marks)
+  const watch = next && (marks.get(next.episode.descriptor.url) ?? next.episode.watch)
   const favorite = useMemo(
     () =>
       makeFavorite(source, {
@@ -109,11 +105,11 @@ function Overview({ title, seasons, onPlayEpisode, series, adult, detail, source
           episodes={all}
           resumes={(watch?.progress ?? 0) > 0}
           playDetail={
-            nextUp?.season.number !== undefined && nextUp.episode.episode !== undefined
-              ? `S${nextUp.season.number} · E${nextUp.episode.episode}`
+            next?.season.number !== undefined && next.episode.episode !== undefined
+              ? `S${next.season.number} · E${next.episode.episode}`
               : undefined
           }
-          {...(nextUp && { onPlay: () => onPlayEpisode(nextUp.episode) })}
+          {...(next && { onPlay: () => onPlayEpisode(next.episode) })}
           favorite={favorite}
           favorites={props.favorites}
           onToggleFavorite={props.onToggleFavorite}

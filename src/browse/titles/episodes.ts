@@ -15,6 +15,8 @@ export function seasonNumber(name: string): number | undefined {
   return digits === undefined ? undefined : Number(digits)
 }
 
+const numberOf = ({ name, number }: Pick<Season, 'name' | 'number'>) => number ?? seasonNumber(name)
+
 export function episodeCount({ episodes }: Pick<Season, 'episodes'>): string {
   return episodes.length === 1 ? '1 episode' : `${episodes.length} episodes`
 }
@@ -50,8 +52,9 @@ export function seasonEntries(
   posters: SeasonPosters,
   cover: string | undefined,
 ): SeasonEntry[] {
-  const entries = (detail?.seasons ?? []).map(({ name, id, episodes }, index): SeasonEntry => {
-    const number = seasonNumber(name)
+  const entries = (detail?.seasons ?? []).map((season, index): SeasonEntry => {
+    const { name, id, episodes } = season
+    const number = numberOf(season)
     const poster = number === undefined ? undefined : posters.find(season => season.number === number)?.posterUrl
     const artworkUrl = poster ?? cover
     return { name: seasonLabel(name), number, index, episodes, ...(id && { id }), ...(artworkUrl && { artworkUrl }) }
@@ -61,21 +64,44 @@ export function seasonEntries(
 
 type Watchable = { descriptor: { url: string }; watch?: TitleWatch }
 
+const watchOf = ({ descriptor, watch }: Watchable, marks: WatchMarks) => marks.get(descriptor.url) ?? watch
+
 /** Where the viewer goes on: at the last episode that was begun, or after the last one seen. */
 export function nextUpIndex(episodes: readonly Watchable[], marks: WatchMarks): number {
   for (let index = episodes.length - 1; index >= 0; index--) {
     const episode = episodes[index]
-    const watch = episode && (marks.get(episode.descriptor.url) ?? episode.watch)
+    const watch = episode && watchOf(episode, marks)
     if (watch?.watched) return (index + 1) % episodes.length
     if ((watch?.progress ?? 0) > 0) return index
   }
   return 0
 }
 
+type SeasonEpisode = { season: SeasonEntry; episode: Episode }
+
+/** What Play leads to. Specials come first on the page, and a series that nobody has begun starts after them. */
+export function nextUp(seasons: readonly SeasonEntry[], marks: WatchMarks): SeasonEpisode | undefined {
+  const all = seasons.flatMap(season => season.episodes.map(episode => ({ season, episode })))
+  const isBegun = all.some(({ episode }) => {
+    const watch = watchOf(episode, marks)
+    return watch?.watched || (watch?.progress ?? 0) > 0
+  })
+  const first = isBegun ? undefined : all.find(({ season }) => season.number !== 0)
+  return (
+    first ??
+    all[
+      nextUpIndex(
+        all.map(({ episode }) => episode),
+        marks,
+      )
+    ]
+  )
+}
+
 export type Show = { name: string; seriesId?: string; adult: boolean; posterUrl?: string }
 
-function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
-  const number = seasonNumber(season)
+function episodeItem(episode: Episode, season: Pick<Season, 'name' | 'number'>, show: Show): PlayItem {
+  const number = numberOf(season)
   const place = episode.episode !== undefined && {
     episode: {
       show: show.name,
@@ -85,7 +111,7 @@ function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
     },
   }
   return {
-    name: `${show.name} · ${episodeLabel(episode, season)}`,
+    name: `${show.name} · ${episodeLabel(episode, season.name)}`,
     descriptor: episode.descriptor,
     kind: 'series',
     adult: show.adult,
@@ -97,9 +123,7 @@ function episodeItem(episode: Episode, season: string, show: Show): PlayItem {
 }
 
 function showEpisodes(detail: SeriesDetail | null, show: Show): PlayItem[] {
-  return (detail?.seasons ?? []).flatMap(season =>
-    season.episodes.map(episode => episodeItem(episode, season.name, show)),
-  )
+  return (detail?.seasons ?? []).flatMap(season => season.episodes.map(episode => episodeItem(episode, season, show)))
 }
 
 /** What follows an episode, on into the next seasons; null where the series doesn't have it. */
@@ -114,7 +138,7 @@ export function playedEpisode(detail: SeriesDetail | null, show: Show, episode: 
   const all = showEpisodes(detail, show)
   const index = all.findIndex(({ descriptor }) => descriptor.url === episode.descriptor.url)
   const item = all[index]
-  if (!item) return episodeItem(episode, '', show)
+  if (!item) return episodeItem(episode, { name: '' }, show)
   const upNext = all.slice(index + 1)
   return upNext.length > 0 ? { ...item, upNext } : item
 }

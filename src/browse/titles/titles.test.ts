@@ -5,6 +5,7 @@ import type { WatchMarks } from '../../media/records'
 import {
   episodeLabel,
   episodesAfter,
+  nextUp,
   nextUpIndex,
   playedEpisode,
   seasonEntries,
@@ -47,6 +48,22 @@ test.each([
 ])('goes on where the viewer is when $when', ({ marks, own, next }) => {
   const episodes = [episode('a'), episode('b', own), episode('c')]
   expect(nextUpIndex(episodes, new Map(Object.entries(marks)) as WatchMarks)).toBe(next)
+})
+
+test.each([
+  { when: 'nobody has begun it', specials: { name: 'Extras', number: 0 }, plays: 'pilot' },
+  {
+    when: 'nobody has begun a provider’s, which names seasons by their number',
+    specials: { name: '0' },
+    plays: 'pilot',
+  },
+  { when: 'a special was begun', specials: { name: '0' }, marks: { special: { progress: 0.5 } }, plays: 'special' },
+  { when: 'there is nothing but specials', specials: { name: '0' }, rest: [], plays: 'special' },
+])('Play on a series with specials leads to $plays when $when', ({ specials, rest, marks = {}, plays }) => {
+  const first = { name: 'Staffel 1', number: 1, episodes: [episode('pilot')] }
+  const seasons = [{ ...specials, episodes: [episode('special')] }, ...(rest ?? [first])]
+  const entries = seasonEntries({ name: 'Harbour', seasons }, [], undefined)
+  expect(nextUp(entries, new Map(Object.entries(marks)))?.episode.id).toBe(plays)
 })
 
 const detail: SeriesDetail = {

@@ -20,6 +20,7 @@ export async function loadMediaSeries(client: Children, url: string): Promise<Se
     seasons: await Promise.all(
       seasons.map(async season => ({
         name: season.title,
+        ...(season.seasonNumber !== undefined && { number: season.seasonNumber }),
         id: titleUrl(connectionId, season.id),
         episodes: (await childrenOf(client, connectionId, season.id, MOST_EPISODES))
           .filter(({ kind }) => kind === 'episode')

@@ -82,10 +82,10 @@ test('a series has its seasons in order, page by page, unnumbered ones last', as
     },
   }
   const { seasons } = await loadMediaSeries(client, URL)
-  expect(seasons.map(({ name, episodes }) => [name, episodes.map(episode => episode.name)])).toEqual([
-    ['specials', ['specials 1']],
-    ['two', ['two 1']],
-    ['extras', ['extras 1']],
+  expect(seasons.map(({ name, number, episodes }) => [name, number, episodes.map(episode => episode.name)])).toEqual([
+    ['specials', 0, ['specials 1']],
+    ['two', 2, ['two 1']],
+    ['extras', undefined, ['extras 1']],
   ])
   await expect(loadMediaSeries(client, 'kavri-media://a')).rejects.toMatchObject({ code: 'invalid-id' })
 })
