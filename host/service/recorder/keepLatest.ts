@@ -10,7 +10,7 @@ export function surplusOf(entries: readonly Entry[], schedules: readonly DvrSche
     if (group) counts.set(group, schedule.keepCount)
   }
   const newestFirst = entries
-    .filter(({ recording }) => recording.status === 'finished')
+    .filter(({ recording, isMissing }) => recording.status === 'finished' && !isMissing)
     .sort((a, b) => b.recording.startedAtMs - a.recording.startedAtMs)
   return newestFirst.filter(entry => {
     const count = entry.group && counts.get(entry.group)

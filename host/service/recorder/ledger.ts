@@ -16,6 +16,8 @@ export type Entry = {
   isUnsent: boolean
   /** Whether the file under this name on the storage is ours. */
   isPlaced: boolean
+  /** Whether it has arrived and isn't there now. It may come back with the disk that it lies on. */
+  isMissing?: boolean
   /** The series or slot that "Keep latest" counts in. */
   group?: string
 }

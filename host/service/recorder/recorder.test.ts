@@ -167,10 +167,15 @@ test.each([
   const held = () => readdir(join(folder, 'recorder', 'unsent'))
   await expect.poll(held).not.toContainEqual(expect.stringMatching(/ts$/))
   expect((await stat(join(files(), 'rec-1.ts'))).size).toBe(part?.bytes)
-  // Somebody has tidied up.
-  await rm(join(files(), 'rec-1.ts'))
-  await tv.list(storage())
+  // The folder's disk isn't mounted for a moment.
+  await rename(join(files(), 'rec-1.ts'), join(folder, 'rec-1.ts'))
   await expect.poll(() => tv.list(storage())).toEqual([])
+  const told = tv.events.length
+  await tv.list(storage())
+  await rename(join(folder, 'rec-1.ts'), join(files(), 'rec-1.ts'))
+  await expect.poll(() => tv.list(storage())).toEqual([part])
+  expect(`${(await get(part?.playbackUrl ?? '')).content}`).toContain('#EXT-X-ENDLIST')
+  expect(tv.events.slice(told)).toEqual([{ kind: 'reconnected' }])
 })
 
 test('a recording that a power cut ended plays, though its drive is mounted after the start', async () => {
@@ -280,5 +285,10 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   await record('film', 'film')
   for (const day of ['1', '2', '3']) await record(`news${day}`, day === '1' ? 'news-1' : 'news-2')
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(['news3', 'news2', 'film'])
+  expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
+  // One that is away for a moment costs no other its place.
+  await rename(join(folder, 'disk', 'news3.ts'), join(folder, 'news3.ts'))
+  await record('news4', 'news-2')
+  await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(['news4', 'news2', 'film'])
   expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
 })

@@ -104,15 +104,14 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       pluggingIn = pluggingIn.then(takeUpAgain).catch(() => {})
       await pluggingIn
       const awaited = new Set((await schedules()).filter(isPending).map(({ recordingId }) => recordingId))
-      const here = ledger.all().filter(entry => isSamePlace(entry.storage, storage))
+      const here = entriesAt(storage)
       // The login may be a new one.
       for (const entry of here) entry.storage = storage
-      leaveOutMissing(here).catch(() => {})
+      lookFor(here).catch(() => {})
+      const shown = new Set(here.filter(({ isMissing }) => !isMissing))
       return ledger
         .all()
-        .filter(
-          entry => entry.recording.status === 'recording' || here.includes(entry) || awaited.has(entry.recording.id),
-        )
+        .filter(entry => entry.recording.status === 'recording' || shown.has(entry) || awaited.has(entry.recording.id))
         .map(({ recording }) => recording)
         .sort((a, b) => b.startedAtMs - a.startedAtMs)
     },
@@ -306,21 +305,35 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   }
 
   async function keepLatest(): Promise<void> {
-    const surplus = surplusOf(ledger.all(), await schedules())
+    const timers = await schedules()
+    // One that has gone since the last look would cost another its place.
+    for (const { storage } of surplusOf(ledger.all(), timers)) await lookFor(entriesAt(storage)).catch(() => {})
+    const surplus = surplusOf(ledger.all(), timers)
     for (const { recording } of surplus) await remove(recording.id).catch(() => {})
     if (surplus.length > 0) emit({ kind: 'reconnected' })
   }
 
-  /** Somebody may have tidied up the folder. A server that can't be reached says nothing about that. */
-  async function leaveOutMissing(entries: readonly Entry[]): Promise<void> {
+  /**
+   * Notes which files of one storage are there. Somebody may have tidied up the folder, or its disk isn't mounted for a
+   * moment: nobody can tell, so no entry is given up. A server that can't be reached says nothing about either.
+   */
+  async function lookFor(entries: readonly Entry[]): Promise<void> {
     const settled = entries.filter(({ recording, isUnsent }) => !running.has(recording.id) && !isUnsent)
     const [first] = settled
     if (!first) return
     const files = await targetAt(first.storage).files()
     const disk = first.storage.kind === 'local' ? (await stat(first.storage.path)).dev : undefined
-    const gone = settled.filter(entry => !files.has(entry.fileName) && entry.disk === disk)
-    for (const entry of gone) await discard(entry)
-    if (gone.length > 0) emit({ kind: 'reconnected' })
+    const changed = settled.filter(
+      ({ fileName, isMissing = false, ...entry }) => entry.disk === disk && files.has(fileName) === isMissing,
+    )
+    if (changed.length === 0) return
+    for (const entry of changed) entry.isMissing = !entry.isMissing
+    await ledger.save()
+    emit({ kind: 'reconnected' })
+  }
+
+  function entriesAt(storage: DvrStorage): Entry[] {
+    return ledger.all().filter(entry => isSamePlace(entry.storage, storage))
   }
 
   async function schedules(): Promise<DvrSchedule[]> {
