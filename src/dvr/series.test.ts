@@ -97,6 +97,15 @@ test('a series is cancelled one airing after the other', () => {
   expect(synced(timers, [...WEEK, programme(8)])).toBe(timers)
 })
 
+test.each([{ status: 'recording' }, { status: 'scheduled', nextRetryAtMs: DAY }] as const)(
+  'a series whose coming airings are all cancelled is over, though one is on the air: %o',
+  fields => {
+    const left = withoutSchedule([airing('a', 1, fields), airing('b', 2)], 'b', 'cancelled')
+    expect(left[0]).toMatchObject(fields)
+    expect(synced(left, WEEK, DAY)).toBe(left)
+  },
+)
+
 test('a series is over when its last coming airing gets another rule', () => {
   const past = airing('a', 1, { status: 'completed' })
   const last = airing('b', 2)

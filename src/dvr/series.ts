@@ -3,7 +3,7 @@
 import { folded } from '../live/folded'
 import type { Programme } from '../live/records'
 import type { DvrRecording, DvrSchedule } from './records'
-import { isForProgramme, isPending, withoutOccurrence } from './rules'
+import { isForProgramme, withoutOccurrence } from './rules'
 
 /** Words by which guides mark an airing; they are no part of the show's name. */
 const AIRING_WORDS = new Set(['new', 'live', 'repeat', 'rerun', 'encore'])
@@ -137,15 +137,20 @@ export function withoutSchedule(
   return leaves === 'cancelled' ? withoutEndedSeries(next, gone) : next
 }
 
-/** A series nobody waits for any longer is over: the timers of its past airings stop being rules. */
+/** A series nobody waits for any longer is over: the timers of its other airings stop being rules. */
 export function withoutEndedSeries(schedules: readonly DvrSchedule[], left: DvrSchedule): readonly DvrSchedule[] {
   if (!isSeriesRule(left)) return schedules
   const series = seriesKey(left)
   const ofSeries = schedules.filter(
     schedule => isSeriesRule(schedule) && schedule.repeat === left.repeat && seriesKey(schedule) === series,
   )
-  if (ofSeries.some(isPending)) return schedules
+  if (ofSeries.some(isToCome)) return schedules
   return schedules.map(schedule => (ofSeries.includes(schedule) ? { ...schedule, repeat: 'once' } : schedule))
+}
+
+/** One that is recorded, or waits to go on, is on the air: having it says nothing about the next. */
+function isToCome({ status, nextRetryAtMs }: DvrSchedule): boolean {
+  return status === 'scheduled' && nextRetryAtMs === undefined
 }
 
 const KEPT_AFTER_END_MS = 86_400_000
