@@ -2,9 +2,11 @@ import { afterEach, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { createNodeMediaHttp } from '../../../control-plane/media/nodeHttp'
 import { type PlexScenario, type PlexStandIn, startPlex } from '../../../test/servers/plex'
+import { titleUrl } from '../../household/titleUrl'
 import type { MediaHttp } from '../../platform/ports/mediaHttp'
 import { createMemoryPort } from '../../platform/stores/ports'
 import type { MediaChange, MediaItem } from '../records'
+import { loadMediaSeries } from '../titles/series'
 import { createPlexOnDevice } from './client'
 import { rankedAddresses } from './linking'
 import { changedLibraries, type ServerSocket } from './notices'
@@ -154,8 +156,8 @@ test('libraries, films and episodes come with what viewers see of them', async (
   expect(Object.keys(films.items.find(({ title }) => title === 'Nightjar') ?? {})).not.toContain('artworkUrl')
 
   const [patrol] = (await client.items(id, '2')).items
-  const seasons = await client.children(id, patrol?.id ?? '')
-  expect(titles(seasons.items)).toEqual(['Specials', 'Season 1', 'Season 2', 'Season Unknown'])
+  const { seasons } = await loadMediaSeries(client, titleUrl(id, patrol?.id ?? ''))
+  expect(seasons.map(({ name }) => name)).toEqual(['Specials', 'Season 1', 'Season 2', 'Season Unknown'])
   const episodes = await client.episodes(id, '2')
   expect(episodes?.items.find(({ title }) => title === 'Harbour Patrol 1.2')).toMatchObject({
     seasonNumber: 1,

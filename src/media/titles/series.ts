@@ -40,13 +40,14 @@ export function mediaTitleAt(url: string): { connectionId: string; itemId: strin
 const seasonPlace = ({ seasonNumber }: MediaItem) => seasonNumber ?? Number.MAX_VALUE
 
 async function childrenOf(client: Children, connectionId: string, itemId: string, most: number): Promise<MediaItem[]> {
-  const children: MediaItem[] = []
+  // By id: Plex counts a row for "all episodes" along with the seasons, and so lists a season on two pages.
+  const children = new Map<string, MediaItem>()
   let offset: number | null = 0
-  while (offset !== null && children.length < most) {
+  while (offset !== null && children.size < most) {
     const { items, nextOffset }: MediaPage = await client.children(connectionId, itemId, offset)
-    children.push(...items)
+    for (const item of items) children.set(item.id, item)
     // A server that repeats itself would be asked for ever.
     offset = nextOffset !== null && nextOffset > offset ? nextOffset : null
   }
-  return children.slice(0, most)
+  return [...children.values()].slice(0, most)
 }

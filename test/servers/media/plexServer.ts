@@ -125,22 +125,29 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
     return section
   }
 
-  /** `extra` rows are counted and not among the titles. */
-  function page(titles: Title[], query: URLSearchParams, { extra = 0, ...about }: Entry & { extra?: number } = {}) {
+  /** `folders` have their places before the titles, and a list of their own in the answer. */
+  function page(
+    titles: Title[],
+    query: URLSearchParams,
+    { folders = [], ...about }: Entry & { folders?: Entry[] } = {},
+  ) {
     const isPaged = query.has('X-Plex-Container-Size')
     const start = Number(query.get('X-Plex-Container-Start'))
-    const shown = isPaged ? titles.slice(start, start + Number(query.get('X-Plex-Container-Size'))) : titles
+    const end = isPaged ? start + Number(query.get('X-Plex-Container-Size')) : Number.POSITIVE_INFINITY
+    const among = (row: number) => Math.max(0, row - folders.length)
+    const Directory = folders.slice(start, end)
     const left = query.get('excludeElements')?.split(',') ?? []
-    const Metadata = shown.map(title => {
+    const Metadata = titles.slice(among(start), among(end)).map(title => {
       const entry = entryOf(library, title)
       if (Array.isArray(entry.Genre)) entry.Genre = entry.Genre.slice(0, 2)
       for (const name of left) delete entry[name]
       return entry
     })
     return container({
-      size: shown.length,
-      ...(isPaged && { offset: start, totalSize: titles.length + extra }),
+      size: Directory.length + Metadata.length,
+      ...(isPaged && { offset: start, totalSize: folders.length + titles.length }),
       ...about,
+      ...(Directory.length > 0 && { Directory }),
       ...(Metadata.length > 0 && { Metadata }),
     })
   }
@@ -230,9 +237,8 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
       ({ values: [id], query }) => {
         const parent = titleAt(id)
         const children = library.childrenOf(parent.id)
-        // The row "All episodes" of a longer series is counted along.
-        const Directory = parent.kind === 'series' && children.length > 1 ? [{ title: 'All episodes' }] : []
-        return page(children, query, { extra: Directory.length, parentTitle: parent.name, Directory })
+        const folders = parent.kind === 'series' && children.length > 1 ? [{ title: 'All episodes' }] : []
+        return page(children, query, { folders, parentTitle: parent.name })
       },
     ],
     [
