@@ -82,20 +82,13 @@ type SeasonEpisode = { season: SeasonEntry; episode: Episode }
 /** What Play leads to. Specials come first on the page, and a series that nobody has begun starts after them. */
 export function nextUp(seasons: readonly SeasonEntry[], marks: WatchMarks): SeasonEpisode | undefined {
   const all = seasons.flatMap(season => season.episodes.map(episode => ({ season, episode })))
-  const isBegun = all.some(({ episode }) => {
+  const episodes = all.map(({ episode }) => episode)
+  const isBegun = episodes.some(episode => {
     const watch = watchOf(episode, marks)
     return watch?.watched || (watch?.progress ?? 0) > 0
   })
   const first = isBegun ? undefined : all.find(({ season }) => season.number !== 0)
-  return (
-    first ??
-    all[
-      nextUpIndex(
-        all.map(({ episode }) => episode),
-        marks,
-      )
-    ]
-  )
+  return first ?? all[nextUpIndex(episodes, marks)]
 }
 
 export type Show = { name: string; seriesId?: string; adult: boolean; posterUrl?: string }
