@@ -424,6 +424,29 @@ test('how much to keep is said of a whole series or slot, at any of its timers',
   expect(kept('Film')).toEqual([10, 10, 3, 10, 10])
 })
 
+test.each([
+  { when: 'it is told', isWatched: true },
+  { when: 'the television is on again', isWatched: false },
+])('a recording that reaches its NAS late is done with as soon as $when', async ({ isWatched }) => {
+  const tv = await recording([timer({ repeat: 'daily' })])
+  const [film] = tv.recorder.recordings
+  if (!film) throw new Error('nothing was recorded')
+  await tv.clock.forward(HOUR)
+  const late: DvrRecording = { ...film, status: 'finished', error: 'upload failed: This server is unreachable.' }
+  tv.recorder.recordings = [late]
+  tv.recorder.tell({ kind: 'error', recording: late })
+  await tv.clock.forward(MINUTE)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['failed', 'scheduled'])
+  await tv.dvr.cancelSchedule(tv.timers()[1]?.id ?? '')
+  const arrived: DvrRecording = { ...film, status: 'finished' }
+  tv.recorder.recordings = [arrived]
+  if (isWatched) tv.recorder.tell({ kind: 'finished', recording: arrived })
+  else tv.wake()
+  await tv.clock.forward(0)
+  // What was cancelled meanwhile stays so.
+  expect(tv.timers()).toMatchObject([{ status: 'completed', recordingId: film.id }])
+})
+
 test('timers that could not be read at first are kept', async () => {
   const clock = handClock({ now: NOW })
   const port = createMemoryPort(JSON.stringify([timer({ startMs: NOW + DAY })]))

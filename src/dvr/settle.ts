@@ -28,7 +28,10 @@ const UNCHANGED: Finding = { kind: 'unchanged' }
 
 /** `recordings` are all that the recorder lists. A timer may have several: one for each time it was started. */
 export function settle(schedule: DvrSchedule, recordings: readonly DvrRecording[]): Finding {
-  if (!isPending(schedule)) return UNCHANGED
+  if (!isPending(schedule)) {
+    const late = recordings.find(recording => hasArrivedLate(schedule, recording))
+    return late ? { kind: 'ended', recording: late } : UNCHANGED
+  }
   const own = recordings.filter(recording => isOfThisTry(schedule, recording))
   const running = own.find(recording => recording.status === 'recording')
   if (running) return running.id === schedule.recordingId ? UNCHANGED : { kind: 'running', recording: running }
@@ -46,6 +49,12 @@ function isOfThisTry(schedule: DvrSchedule, recording: DvrRecording): boolean {
   return recording.scheduleId === schedule.id && recording.startedAtMs > (schedule.lastInterruptedAtMs ?? 0)
 }
 
+/** What its server could not take at first is called failed, and gets there once the server is on or has room again. */
+function hasArrivedLate({ status, recordingId }: DvrSchedule, recording: DvrRecording): boolean {
+  const isWhole = recording.status === 'finished' && recording.error === undefined
+  return status === 'failed' && recordingId === recording.id && isWhole
+}
+
 /** The timer that an end event is about. A late event of an earlier try must not end the one that runs now. */
 export function scheduleOfRecording(
   schedules: readonly DvrSchedule[],
@@ -54,7 +63,8 @@ export function scheduleOfRecording(
   const pending = schedules.filter(isPending)
   return (
     pending.find(schedule => schedule.recordingId === recording.id) ??
-    pending.find(schedule => schedule.recordingId === undefined && isOfThisTry(schedule, recording))
+    pending.find(schedule => schedule.recordingId === undefined && isOfThisTry(schedule, recording)) ??
+    schedules.find(schedule => hasArrivedLate(schedule, recording))
   )
 }
 
@@ -73,7 +83,8 @@ export function afterRecording(
     const { error, nextRetryAtMs, ...kept } = schedule
     return {
       schedule: { ...kept, status: 'completed', recordingId: recording.id },
-      next: nextOccurrence(schedule, nowMs),
+      // A failed one has had its next airing, and that may have been cancelled since.
+      next: isPending(schedule) ? nextOccurrence(schedule, nowMs) : null,
     }
   }
   return afterBreak(
