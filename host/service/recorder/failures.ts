@@ -7,7 +7,8 @@ const WORDS = {
   'read-only': 'This folder is read-only.',
   full: 'Disk full: no space is left in this folder.',
   unreachable: 'This server is unreachable.',
-  missing: 'This folder was not found. Is its drive not mounted?',
+  missing: 'This folder was not found in the share.',
+  unmounted: 'This folder was not found. Is its drive not mounted?',
   'no-share': 'The server has no shared folder of this name.',
   taken: 'There is already a file of this name in the storage folder.',
   name: 'Folder names can’t hold “..” or any of : * ? " < > |',
@@ -28,7 +29,7 @@ export class StorageFailure extends Error {
 
 const SYSTEM_FAULTS: Record<string, StorageFault> = {
   ...{ EACCES: 'denied', EPERM: 'denied', EROFS: 'read-only', ENOSPC: 'full', EDQUOT: 'full', EEXIST: 'taken' },
-  ...{ ENOENT: 'missing', ENOTDIR: 'missing', ENODEV: 'missing', ENAMETOOLONG: 'name' },
+  ...{ ENOENT: 'unmounted', ENOTDIR: 'unmounted', ENODEV: 'unmounted', ENAMETOOLONG: 'name' },
   ...{ ECONNREFUSED: 'unreachable', ECONNRESET: 'unreachable', ENOTFOUND: 'unreachable', EAI_AGAIN: 'unreachable' },
   ...{ EHOSTUNREACH: 'unreachable', ENETUNREACH: 'unreachable', EHOSTDOWN: 'unreachable', ETIMEDOUT: 'unreachable' },
   ...{ EPIPE: 'unreachable' },

@@ -12,7 +12,7 @@ export function createLocalTarget(folder: string): Target {
       const file = join(folder, checkName())
       try {
         // Made anew, the folder of a drive that is not plugged in would fill the computer's own disk.
-        if (!(await stat(folder)).isDirectory()) throw new StorageFailure('missing')
+        if (!(await stat(folder)).isDirectory()) throw new StorageFailure('unmounted')
         await writeFile(file, CHECK_CONTENT, { flag: 'wx' })
         if (!CHECK_CONTENT.equals(await readFile(file))) throw new StorageFailure('failed')
         const { bavail, blocks, bsize } = await statfs(folder)

@@ -26,8 +26,10 @@ afterAll(async () => {
 })
 
 const storages = {
-  smb: (login = NAS_LOGIN): DvrStorage => ({ kind: 'smb', host: smb.address, share: 'dvr', path: '/TV/', ...login }),
-  webdav: (login = NAS_LOGIN): DvrStorage => ({ kind: 'webdav', url: `${dav.address}/TV`, ...login }),
+  smb: (login = NAS_LOGIN, path = '/TV/'): DvrStorage => {
+    return { kind: 'smb', host: smb.address, share: 'dvr', path, ...login }
+  },
+  webdav: (login = NAS_LOGIN, path = 'TV'): DvrStorage => ({ kind: 'webdav', url: `${dav.address}/${path}`, ...login }),
 }
 const diskOf = { smb: () => join(smb.folder, 'TV'), webdav: () => join(dav.folder, 'TV') }
 
@@ -44,6 +46,8 @@ describe.each(['smb', 'webdav'] as const)('%s', kind => {
     expect(await readdir(diskOf[kind]())).toEqual([])
     const wrong = openTarget(storages[kind]({ ...NAS_LOGIN, password: 'sesame' }))
     await expect(wrong.check()).rejects.toMatchObject({ fault: 'login' })
+    const typed = openTarget(storages[kind](NAS_LOGIN, 'TV/New'))
+    await expect(typed.check()).rejects.toThrow('This folder was not found in the share.')
   })
 
   test('a recording arrives whole, over nobody else’s file, and is read in parts', async () => {
@@ -90,7 +94,7 @@ test('a local folder must be there, and a drive that is not plugged in is not ma
   const { freeBytes } = await openTarget({ kind: 'local', path: folder }).check()
   expect(freeBytes).toBeGreaterThan(1_000_000)
   const gone = openTarget({ kind: 'local', path: join(folder, 'usb') })
-  await expect(gone.check()).rejects.toMatchObject({ fault: 'missing' })
+  await expect(gone.check()).rejects.toMatchObject({ fault: 'unmounted' })
   expect(await readdir(folder)).not.toContain('usb')
 })
 
