@@ -6,6 +6,8 @@ export type HandClock = Clock & {
   forward(ms: number): Promise<void>
   /** Sets the wall clock right by so much, as televisions do some time after boot. */
   correct(ms: number): void
+  /** The television sleeps for so long, and its timers with it. */
+  sleep(ms: number): void
 }
 
 export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandClock {
@@ -13,6 +15,7 @@ export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandC
   const timers = new Set<Timer>()
   let elapsed = 0
   let corrected = 0
+  let asleep = 0
 
   function add(timer: Timer) {
     timers.add(timer)
@@ -20,12 +23,16 @@ export function handClock({ now = Date.UTC(2026, 0, 1), drift = 0 } = {}): HandC
   }
 
   return {
-    now: () => now + drift + corrected + elapsed,
-    elapsed: () => elapsed,
+    now: () => now + drift + corrected + asleep + elapsed,
+    elapsed: () => asleep + elapsed,
+    elapsedAwake: () => elapsed,
     after: (ms, run) => add({ at: elapsed + ms, run }),
     every: (ms, run) => add({ at: elapsed + ms, run, every: ms }),
     correct(ms) {
       corrected += ms
+    },
+    sleep(ms) {
+      asleep += ms
     },
     async forward(ms) {
       const end = elapsed + ms

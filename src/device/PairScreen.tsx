@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useRef, useState } from 'react'
 import { StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { deviceWords } from '../household/deviceWords'
-import { elapsed } from '../platform/elapsed'
+import { elapsedAwake } from '../platform/elapsed'
 import { BrandMark } from '../ui/brand/BrandMark'
 import { PoweredByKavri } from '../ui/brand/PoweredByKavri'
 import { GlassPressable } from '../ui/glass/GlassPressable'
@@ -54,7 +54,7 @@ function Waiting({ code, expiresAt, notice, pairUrl, redeemSetupCode, registerBa
   const [entering, setEntering] = useState(false)
   const { setup, dispatch, connect } = useSetupCode(redeemSetupCode)
   useEffect(() => {
-    const timer = setInterval(() => dispatch({ type: 'tick', now: elapsed() }), 1000)
+    const timer = setInterval(() => dispatch({ type: 'tick', now: elapsedAwake() }), 1000)
     return () => clearInterval(timer)
   }, [dispatch])
   return (
@@ -149,7 +149,7 @@ function useSetupCode(redeem: WaitingProps['redeemSetupCode']) {
       await redeem(setup.code)
     } catch (error) {
       const { kind, retryAfterMs } = error instanceof ControlPlaneError ? error : {}
-      dispatch({ type: 'failure', kind, retryAfterMs, now: elapsed() })
+      dispatch({ type: 'failure', kind, retryAfterMs, now: elapsedAwake() })
     } finally {
       sending.current = false
     }

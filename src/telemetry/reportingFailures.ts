@@ -2,7 +2,7 @@
 // and reports one that keeps repeating only once. The caller sees the service as it is.
 
 import { isAborted } from '../platform/aborted'
-import { elapsed } from '../platform/elapsed'
+import { elapsedAwake } from '../platform/elapsed'
 import type { FailureKind } from './crashReports'
 import type { Facts } from './facts'
 import { telemetry as appTelemetry, type Telemetry } from './telemetry'
@@ -40,7 +40,7 @@ export type ReportingOptions = {
 export function reportingFailures<Service extends object>(
   service: Service,
   rule: FailureRule,
-  { notes = {}, away = () => false, now = elapsed, telemetry = appTelemetry }: ReportingOptions = {},
+  { notes = {}, away = () => false, now = elapsedAwake, telemetry = appTelemetry }: ReportingOptions = {},
 ): Service {
   const reported = new Map<string, string>()
   const failingSince = new Map<string, number>()

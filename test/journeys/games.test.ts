@@ -81,6 +81,15 @@ test('whoever hides scores never reads one', async () => {
   expect(television.errors).toEqual([])
 })
 
+test('a game that began while the television slept is on as it wakes', async () => {
+  const television = await household('scoreboard/kick-off')
+  await television.wait('NFL')
+  await television.home()
+  await television.wake(8 * 3_600_000)
+  await television.wait('LIVE', 10_000)
+  expect(television.errors).toEqual([])
+})
+
 test.each(['scoreboard/down', 'scoreboard/page'])('%s costs nothing but the games', async server => {
   const television = await household(server)
   await television.press('down')

@@ -78,6 +78,18 @@ test('a new television joins its household, goes straight to its channels the ne
   expect(tv.errors).toEqual([])
 })
 
+test('a television that slept beside its pairing code wakes up with a new one', async () => {
+  const tv = await television()
+  const code = () => tv.page.getByTestId('code-tiles').innerText()
+  const lastEvening = await code()
+  await tv.home()
+  await tv.wake(8 * 3_600_000)
+  await expect.poll(code, { timeout: 20_000 }).not.toBe(lastEvening)
+  await tv.pair()
+  await tv.wait('This TV is connected.')
+  expect(tv.errors).toEqual([])
+})
+
 test('a television that was paired shows its kept channels while a server is gone', async () => {
   const tv = await television({ servers: ['xtream'] })
   const provider = tv.servers.xtream

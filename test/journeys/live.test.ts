@@ -128,7 +128,7 @@ test('the demo source: a channel, the next one, the drawer, the preview and back
   expect(tv.errors).toEqual([])
 })
 
-test('a television that slept over night wakes up with the programmes of today', async () => {
+test('a television that slept wakes up with the programmes of today, and has its guide fetched again', async () => {
   tv = await startTelevision()
   onTestFinished(tv.stop)
   await tv.demo()
@@ -148,4 +148,9 @@ test('a television that slept over night wakes up with the programmes of today',
   }, yesterday)
   expect(isGone).toBe(true)
   await tv.wait(day)
+
+  // Longer than the stored guide reaches.
+  await tv.home()
+  await tv.wake(14 * 24 * 3_600_000)
+  await tv.wait(day, 20_000)
 })

@@ -81,7 +81,9 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   await enterPin(tv, '5678')
   await tv.wait('Northlight News')
 
-  // Kim finds neither that category nor the one for adults.
+  // Kim finds neither that category nor the one for adults, also on the next morning.
+  await tv.home()
+  await tv.wake(8 * 3_600_000)
   await switchTo(tv, 'Kim')
   await tv.openTab('Live TV')
   await tv.wait('UK | Kids')

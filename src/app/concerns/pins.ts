@@ -99,7 +99,7 @@ export function createPins(ports: PinsPorts) {
     const result = await checkPin(async () => {
       const deviceId = await deviceSession.get()
       return deviceClient.checkProfilePin(profileId, pin, deviceId ?? undefined)
-    }, clock.elapsed())
+    }, clock.elapsedAwake())
     if (result.kind === 'match') return null
     if (result.kind === 'notice') return result.notice
     store.setState({ pinLockedUntil: result.until })
@@ -115,7 +115,7 @@ export function createPins(ports: PinsPorts) {
       const target = targetOf(current(), question)
       if (!target) return close()
       const creates = question.kind === 'new-pin'
-      if (!creates && clock.elapsed() < pinLockedUntil) return
+      if (!creates && clock.elapsedAwake() < pinLockedUntil) return
       trying = question
       // The same answer as before must empty the digits again.
       store.setState({ notice: null })

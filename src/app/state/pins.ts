@@ -16,7 +16,7 @@ export type PinQuestion =
 
 export type PinsState = {
   pinQuestion: PinQuestion | null
-  /** Until when the server refuses tries, on the clock that only grows. It holds for every question. */
+  /** Until when the server refuses tries, by the time awake. It holds for every question. */
   pinLockedUntil: number
   /** Who showed their PIN last. It holds until the app ends. */
   unlockedProfileId: string | null

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { elapsed } from '../../platform/elapsed'
+import { elapsedAwake } from '../../platform/elapsed'
 import { Dialog } from '../../ui/glass/Dialog'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { TextButton } from '../../ui/glass/TextButton'
@@ -20,7 +20,7 @@ export type PinPromptProps = {
   /** A first PIN is chosen, typed twice. */
   create?: boolean
   kicker?: string
-  /** Until when the server refuses tries, on the clock that only grows. */
+  /** Until when the server refuses tries, by the time awake. */
   lockedUntil?: number | null
   onSubmit(pin: string): void
 }
@@ -51,15 +51,15 @@ export function PinPrompt({ notice, create = false, kicker, lockedUntil = null, 
 
 /** null once tries are taken again. */
 function useSecondsLeft(until: number | null): number | null {
-  const [now, setNow] = useState(elapsed)
+  const [now, setNow] = useState(elapsedAwake)
   const locked = until !== null && until > now
   useEffect(() => {
     if (!locked || until === null) return undefined
-    const update = () => setNow(elapsed())
+    const update = () => setNow(elapsedAwake())
     update()
     const seconds = setInterval(update, 1000)
     // Timers may fire a moment early, and the keypad would then wait another second.
-    const end = setTimeout(() => setNow(Math.max(elapsed(), until)), until - elapsed())
+    const end = setTimeout(() => setNow(Math.max(elapsedAwake(), until)), until - elapsedAwake())
     return () => {
       clearInterval(seconds)
       clearTimeout(end)

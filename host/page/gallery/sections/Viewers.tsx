@@ -8,7 +8,7 @@ import { EditCategories } from '../../../../src/device/controls/EditCategories'
 import { PinPrompt } from '../../../../src/device/profiles/PinPrompt'
 import { ProfileSwitch } from '../../../../src/device/profiles/ProfileSwitch'
 import WhosWatching from '../../../../src/device/profiles/WhosWatching'
-import { elapsed } from '../../../../src/platform/elapsed'
+import { elapsedAwake } from '../../../../src/platform/elapsed'
 import { LensBar } from '../../../../src/ui/glass/LensBar'
 import { u } from '../../../../src/ui/theme/layout'
 import { useBack } from '../useBack'
@@ -40,7 +40,7 @@ const SCENES = {
   fifteen: <Watching count={15} />,
   pin: <Prompt />,
   'new pin': <Prompt create />,
-  locked: <PinPrompt notice={null} kicker="PROFILE PIN" lockedUntil={elapsed() + 60_000} onSubmit={() => {}} />,
+  locked: <PinPrompt notice={null} kicker="PROFILE PIN" lockedUntil={elapsedAwake() + 60_000} onSubmit={() => {}} />,
   menu: <CategoryMenu name={LONG} locked={false} canLock onHide={nothing} onLock={nothing} onEdit={nothing} />,
   editor: <Editor />,
   splash: (
