@@ -14,7 +14,7 @@ import {
 import { HIDE_CHROME } from './concerns/chrome'
 import { CHECK_FAVORITES, CHECK_RECENTS, PULL_CONTROLS, STOP_PUSHING_CONTROLS } from './concerns/controls'
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
-import { FOLLOW_DEVICE_CODES, STOP_DEVICE_CODES } from './concerns/deviceCodes'
+import { FOLLOW_DEVICE_CODES, KEEP_DEVICE_CODES } from './concerns/deviceCodes'
 import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
 import {
   CHECK_MEDIA_AFTER_CHANGES,
@@ -68,7 +68,7 @@ import type { Step } from './step'
 export const STEPS: readonly Step[] = [
   OPEN_CATALOGUE_STORE,
   FOLLOW_DEVICE_CODES,
-  STOP_DEVICE_CODES,
+  KEEP_DEVICE_CODES,
   READ_DECLINED_UPDATE,
   SELECT_LAUNCHER_ICON,
   SAMPLE_NEW_CATALOGUE,

@@ -39,6 +39,22 @@ test('a code lives as long as the server says, whatever the wall clock does, and
   expect(seen).toMatchObject({ asked: 2, held: { code: 'CODE2' } })
 })
 
+test('one that ran out while the television slept is replaced as it wakes, and one that has not ends in time', async () => {
+  const { clock, code, seen } = codeAtHand()
+  code.follow(OPEN)
+  await clock.forward(0)
+  clock.sleep(10 * MINUTE_MS)
+  code.wake()
+  await clock.forward(5 * MINUTE_MS - 1)
+  expect(seen.held.code).toBe('CODE1')
+  await clock.forward(1)
+  expect(seen.held.code).toBe('CODE2')
+  clock.sleep(8 * 60 * MINUTE_MS)
+  code.wake()
+  await clock.forward(0)
+  expect(seen.held.code).toBe('CODE3')
+})
+
 test('it stays over a closed page, and is not replaced there', async () => {
   const { clock, code, seen } = codeAtHand()
   code.follow(OPEN)

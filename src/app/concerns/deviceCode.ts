@@ -29,13 +29,13 @@ export function createDeviceCode({ clock, request, onChange }: Ports) {
   /** The request under way; an answer to an earlier one no longer counts. */
   let asking: object | null = null
   let lastAsked = Number.NEGATIVE_INFINITY
-  /** Ends a code's life, or a wait that the server asked for. There is never both. */
-  let stopHeld: Stop = () => {}
+  /** The end of a code's life, or of a wait that the server asked for. There is never both. */
+  let change: { at: number; to: HeldCode; stop: Stop } | null = null
   let stopGap: Stop = () => {}
 
-  function hold(next: HeldCode, changesAfterMs?: number, then?: HeldCode): void {
-    stopHeld()
-    stopHeld = changesAfterMs !== undefined && then ? clock.after(changesAfterMs, () => hold(then)) : () => {}
+  function hold(next: HeldCode, changesAfterMs = 0, to?: HeldCode): void {
+    change?.stop()
+    change = to ? { at: clock.elapsed() + changesAfterMs, to, stop: clock.after(changesAfterMs, () => hold(to)) } : null
     held = next
     onChange(held)
     ask()
@@ -106,8 +106,13 @@ export function createDeviceCode({ clock, request, onChange }: Ports) {
     stop(): void {
       need = { ...need, open: false }
       asking = null
-      stopHeld()
+      change?.stop()
       stopGap()
+    },
+
+    /** The television slept, and its timers with it. */
+    wake(): void {
+      if (change) hold(held, change.at - clock.elapsed(), change.to)
     },
   }
 }

@@ -5,7 +5,7 @@ import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import { claimFacts, secretLinked } from '../state/derived/device'
 import { settingsOpen } from '../state/derived/screen'
-import { step } from '../step'
+import { NOTHING, step } from '../step'
 import { createDeviceCode } from './deviceCode'
 
 type Ports = {
@@ -45,6 +45,11 @@ export function createDeviceCodes({ store, clock, deviceClient }: Ports) {
       store.setState({ claimAskedFor: store.getState().knownDeviceId })
     },
 
+    wake(): void {
+      link.wake()
+      claim.wake()
+    },
+
     stop(): void {
       link.stop()
       claim.stop()
@@ -58,8 +63,14 @@ export const FOLLOW_DEVICE_CODES = step(
   ({ deviceCodes }) => deviceCodes.follow(),
 )
 
-export const STOP_DEVICE_CODES = step(
-  'ask for no codes at the end',
-  () => [],
-  ({ deviceCodes }) => deviceCodes.stop,
+export const KEEP_DEVICE_CODES = step(
+  'replace codes that ran out while the TV slept, and ask for none at the end',
+  NOTHING,
+  ({ services: { life }, deviceCodes }) => {
+    const stopListening = life.onChange(state => state === 'active' && deviceCodes.wake())
+    return () => {
+      stopListening()
+      deviceCodes.stop()
+    }
+  },
 )
