@@ -75,6 +75,15 @@ test('a channel is in the middle of something, goes on by itself, and leads to t
   await tv.press('right', 'ok')
   await tv.wait('Build It Big: Paper Trail')
   await tv.wait('Ends at')
+
+  // After a holiday the stored schedules have run out.
+  await tv.back()
+  await tv.press('stop')
+  await tv.focusOn('2020s TV')
+  await tv.home()
+  await tv.wake(5 * 24 * 3_600_000)
+  await tv.press('ok')
+  await tv.page.waitForFunction(isPlaying, undefined, { timeout: 20_000 })
   expect(tv.errors).toEqual([])
 })
 

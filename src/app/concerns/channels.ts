@@ -18,6 +18,7 @@ import { isMediaOnly } from '../state/derived/media'
 import { settingsOpen } from '../state/derived/screen'
 import { isKids } from '../state/derived/viewer'
 import { NOTHING, step } from '../step'
+import { whileActive } from '../whileActive'
 
 const REFRESH_MS = 3_600_000
 const LOOK_MS = 60_000
@@ -195,9 +196,10 @@ export const REFRESH_CHANNELS_HOURLY = step(
   state => [isOn(state)],
   ({ store, services, channels }) => {
     if (!isOn(store.getState())) return
+    const { clock, life } = services
     const stops = [
-      services.clock.every(REFRESH_MS, () => void channels.refresh()),
-      services.clock.every(LOOK_MS, channels.look),
+      clock.every(REFRESH_MS, () => void channels.refresh()),
+      whileActive(life, () => clock.every(LOOK_MS, channels.look), channels.look),
     ]
     return () => {
       for (const stop of stops) stop()
