@@ -13,6 +13,8 @@ export type MediaCall = {
   body?: object
   /** What to call it when no usable answer comes. */
   failure?: string
+  /** What to call it when the server doesn't have what was asked for. Otherwise that is a title. */
+  missing?: string
   limitMs?: number
   /** Whether to ask once more when the connection dropped. Only a GET surely changes nothing when it comes twice. */
   again?: boolean
@@ -54,7 +56,7 @@ export function createMediaRequests(http: MediaHttp, wait: Wait): MediaRequests 
     }
     const { status } = answer
     if (status === 401 || status === 403) throw new MediaServerError('reconnect', 'provider-auth-required')
-    if (status === 404) throw new MediaServerError('gone', 'provider-not-found')
+    if (status === 404) throw new MediaServerError('gone', call.missing ?? 'provider-not-found')
     if (status < 200 || status > 299) throw new MediaServerError('unavailable', failure, undefined, { status })
     return answer
   }

@@ -49,6 +49,8 @@ describe.each(MAKES)('%s', make => {
   test('signs in once and finds its server again after a restart', async () => {
     const { client, store, signIn, http, server } = await home(make)
     await expect(signIn({ password: 'wrong' })).rejects.toMatchObject({ code: 'provider-auth-required' })
+    const elsewhere = { baseUrl: new URL(server.address).origin }
+    await expect(signIn(elsewhere)).rejects.toMatchObject({ code: 'invalid-provider-response' })
     const connection = await signIn()
     await signIn()
     expect(connection).toMatchObject({ provider: make, name: 'Den' })
@@ -216,6 +218,16 @@ describe('Quick Connect', () => {
     await expect(client.waitForApproval((await start()).id, AbortSignal.abort())).rejects.toMatchObject({
       code: 'stopped',
     })
+  })
+
+  test('a code that the server has forgotten has run out, and an address without the service is to be checked', async () => {
+    let now = 0
+    const { client, server } = await home('jellyfin', { now: () => now })
+    const { id } = await client.startQuickConnect({ baseUrl: server.address, name: 'Den' })
+    now += 600_000
+    await expect(client.waitForApproval(id)).rejects.toMatchObject({ code: 'authorization-expired' })
+    const elsewhere = client.startQuickConnect({ baseUrl: new URL(server.address).origin, name: 'Den' })
+    await expect(elsewhere).rejects.toMatchObject({ code: 'invalid-provider-response' })
   })
 
   test('a server without it says so as a refused sign-in', async () => {

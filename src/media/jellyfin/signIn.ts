@@ -14,6 +14,10 @@ export const QUICK_PREFIX = 'jellyfin-quick:'
 const CODE_LIFETIME_MS = 600_000
 const POLL_PAUSE_MS = 3000
 
+/** Every media server has a way to sign in: what doesn't know it is none. */
+const NO_SERVER = { missing: 'invalid-provider-response' }
+const CODE_FORGOTTEN = { missing: 'authorization-expired' }
+
 type QuickConnect = { baseUrl: string; name: string; secret: string; until: number; isApproved: boolean }
 
 export type JellyfinSignIn = Pick<
@@ -49,7 +53,7 @@ export function createJellyfinSignIn(access: JellyfinAccess, { wait, elapsed }: 
 
   async function initiate(baseUrl: string): Promise<unknown> {
     const url = `${baseUrl}/QuickConnect/Initiate`
-    const call = { headers: await headers('jellyfin') }
+    const call = { ...NO_SERVER, headers: await headers('jellyfin') }
     try {
       return await requests.read(url, { ...call, method: 'POST' })
     } catch (error) {
@@ -67,7 +71,7 @@ export function createJellyfinSignIn(access: JellyfinAccess, { wait, elapsed }: 
     async signIn({ provider, name, baseUrl, username, password }) {
       const address = checkedAddress(baseUrl)
       const body = { Username: username, Pw: password }
-      const call = { method: 'POST' as const, headers: await headers(provider), body }
+      const call = { ...NO_SERVER, method: 'POST' as const, headers: await headers(provider), body }
       return keep(provider, address, name, await requests.read(`${address}/Users/AuthenticateByName`, call))
     },
 
@@ -88,7 +92,7 @@ export function createJellyfinSignIn(access: JellyfinAccess, { wait, elapsed }: 
       if (!request) throw new MediaServerError('unavailable', 'authorization-expired')
       const url = `${request.baseUrl}/QuickConnect/Connect?${formQuery({ secret: request.secret })}`
       while (elapsed() < request.until) {
-        const answer = recordOf(await requests.read(url, { headers: await headers('jellyfin') }))
+        const answer = recordOf(await requests.read(url, { ...CODE_FORGOTTEN, headers: await headers('jellyfin') }))
         if (answer.Authenticated === true) {
           request.isApproved = true
           return { servers: [] }
@@ -104,8 +108,12 @@ export function createJellyfinSignIn(access: JellyfinAccess, { wait, elapsed }: 
       const request = pending.get(id)
       if (!request?.isApproved) throw new MediaServerError('unavailable', 'authorization-expired')
       const { baseUrl, name, secret } = request
-      const call = { method: 'POST' as const, headers: await headers('jellyfin'), body: { Secret: secret } }
-      const answer = await requests.read(`${baseUrl}/Users/AuthenticateWithQuickConnect`, call)
+      const answer = await requests.read(`${baseUrl}/Users/AuthenticateWithQuickConnect`, {
+        ...CODE_FORGOTTEN,
+        method: 'POST',
+        headers: await headers('jellyfin'),
+        body: { Secret: secret },
+      })
       pending.delete(id)
       return keep('jellyfin', baseUrl, name, answer)
     },

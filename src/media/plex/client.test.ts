@@ -92,6 +92,14 @@ describe('linking', () => {
     await expect(client.waitForApproval(id)).rejects.toMatchObject({ code: 'authorization-expired' })
   })
 
+  test('a code that Plex no longer knows has run out', async () => {
+    const { settings } = await account()
+    const forgetful: MediaHttp = (url, options) => settings.http(url.replace(/code=\w+/, 'code=OLD'), options)
+    const client = createPlexOnDevice({ ...settings, http: forgetful })
+    const { id } = await client.startPlexLink()
+    await expect(client.waitForApproval(id)).rejects.toMatchObject({ code: 'authorization-expired' })
+  })
+
   test('a server that no address reaches is offered with all of them', async () => {
     const { settings, type } = await account()
     const deaf: MediaHttp = (url, options) =>

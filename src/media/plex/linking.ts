@@ -4,7 +4,7 @@ import { isPresent, keyOf, numberOf, recordOf, recordsOf, textOf } from '../../p
 import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
 import type { ApprovedServer, MediaClient } from '../records'
-import type { Wait } from '../request'
+import type { MediaCall, Wait } from '../request'
 import { connectionIdOf, PLEX_LINK_PREFIX, type PlexAccess, type PlexServer } from './access'
 
 const PROBE_LIMIT_MS = 4000
@@ -32,12 +32,12 @@ export function createPlexLinking(access: PlexAccess, { accountUrl, wait, now, e
   const { requests, headers, logins } = access
   const pending = new Map<string, PendingLink>()
 
-  const askAccount = async (path: string, method: 'GET' | 'POST' = 'GET', token?: string) =>
-    requests.read(accountUrl + path, { method, headers: await headers(token), failure: ACCOUNT_FAILURE })
+  const askAccount = async (path: string, { token, ...call }: Partial<MediaCall> & { token?: string } = {}) =>
+    requests.read(accountUrl + path, { ...call, headers: await headers(token), failure: ACCOUNT_FAILURE })
 
   async function serversOf(accountToken: string): Promise<FoundServer[]> {
     const resources = recordsOf(
-      await askAccount('/api/v2/resources?includeHttps=1&includeRelay=1', 'GET', accountToken),
+      await askAccount('/api/v2/resources?includeHttps=1&includeRelay=1', { token: accountToken }),
     )
     const found = await Promise.all(
       resources.map(async resource => {
@@ -73,7 +73,7 @@ export function createPlexLinking(access: PlexAccess, { accountUrl, wait, now, e
     },
 
     async startPlexLink() {
-      const pin = recordOf(await askAccount('/api/v2/pins', 'POST'))
+      const pin = recordOf(await askAccount('/api/v2/pins', { method: 'POST' }))
       const pinId = keyOf(pin.id)
       const code = textOf(pin.code)
       if (!pinId || !code) throw new MediaServerError('unavailable', 'invalid-provider-response')
@@ -88,7 +88,7 @@ export function createPlexLinking(access: PlexAccess, { accountUrl, wait, now, e
       if (!link) throw new MediaServerError('unavailable', 'authorization-expired')
       const path = `/api/v2/pins/${encodeURIComponent(link.pinId)}?${formQuery({ code: link.code })}`
       while (elapsed() < link.until) {
-        const accountToken = textOf(recordOf(await askAccount(path)).authToken)
+        const accountToken = textOf(recordOf(await askAccount(path, { missing: 'authorization-expired' })).authToken)
         if (accountToken) {
           link.servers = await serversOf(accountToken)
           return { servers: link.servers.map(({ token: _, ...server }) => server) }
