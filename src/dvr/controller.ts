@@ -6,8 +6,8 @@ import type { Programme } from '../live/records'
 import {
   byStart,
   scheduleOf,
-  withAdult,
   withChanges,
+  withLock,
   withNewTry,
   withoutFailed,
   withSourcesBack,
@@ -17,7 +17,15 @@ import {
 import type { DvrEngine } from './engine'
 import { breakNotice, failedNotice, notDeletedNotice, orphansNotice, resumedNotice, type Told } from './notices'
 import { compact } from './readers'
-import type { DvrEvent, DvrRecording, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrStorage } from './records'
+import type {
+  DvrEvent,
+  DvrLocks,
+  DvrRecording,
+  DvrSchedule,
+  DvrScheduleChanges,
+  DvrScheduleRequest,
+  DvrStorage,
+} from './records'
 import { effectiveWindow, isPending, pickPruneCandidates, recordingFileName } from './rules'
 import { withoutPast, withoutSchedule, withSeriesAirings } from './series'
 import {
@@ -32,7 +40,7 @@ import {
   started,
   withOutcome,
 } from './settle'
-import { type DvrState, type DvrStateHolder, heldState } from './state'
+import { type DvrState, type DvrStateHolder, heldState, type LockedRecording } from './state'
 import { createDvrStorage } from './storage'
 import type { DvrScheduleStore, DvrSettingsStore } from './stores'
 import { messageOf } from './words'
@@ -135,7 +143,10 @@ export function createDvrController(ports: DvrPorts) {
 
   function setRecordings(list: readonly DvrRecording[]): void {
     recordings.setState(list, true)
-    set({})
+    const locked = list.flatMap(({ playbackUrl, adult, guarded }) =>
+      adult || guarded ? [compact<LockedRecording>({ playbackUrl, adult, guarded })] : [],
+    )
+    set(JSON.stringify(locked) === JSON.stringify(current().lockedRecordings) ? {} : { lockedRecordings: locked })
   }
 
   /**
@@ -212,7 +223,8 @@ export function createDvrController(ports: DvrPorts) {
   }
 
   async function start(schedule: DvrSchedule, storage: DvrStorage, recordEndMs: number): Promise<void> {
-    const { id, title, channelId, channelName, channelLogo, adult, description, streamUrl, streamHeaders } = schedule
+    const { id, title, description, adult, guarded, channelId, channelName, channelLogo } = schedule
+    const { streamUrl, streamHeaders } = schedule
     const recordingId = makeId('rec')
     starting.set(id, recordingId)
     startedAt.set(id, clock.elapsed())
@@ -220,8 +232,8 @@ export function createDvrController(ports: DvrPorts) {
     const failure = await engine
       .startRecording(
         compact({
-          ...{ recordingId, scheduleId: id, channelId, channelName, channelLogo, adult, title, description, fileName },
-          ...{ streamUrl, streamHeaders, recordEndMs, storage },
+          ...{ recordingId, scheduleId: id, title, description, adult, guarded, channelId, channelName, channelLogo },
+          ...{ fileName, streamUrl, streamHeaders, recordEndMs, storage },
         }),
       )
       .then(
@@ -467,7 +479,8 @@ export function createDvrController(ports: DvrPorts) {
       change(list => withChanges(list, id, changes)),
 
     /** What the household locks or unlocks after a timer was made holds for its recordings too. */
-    setAdult: (byId: ReadonlyMap<string, boolean>): Promise<void> => changeByItself(list => withAdult(list, byId)),
+    setLock: (lock: keyof DvrLocks, byId: ReadonlyMap<string, boolean>): Promise<void> =>
+      changeByItself(list => withLock(list, lock, byId)),
 
     /** The television belongs to nobody any longer. What runs ends as if the viewer had stopped it. */
     async loseSources(): Promise<void> {

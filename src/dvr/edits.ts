@@ -1,7 +1,7 @@
 // What the viewer changes about the list of timers.
 
 import { compact } from './readers'
-import type { DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
+import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
 import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule } from './series'
 
 const SHORTEST_MS = 60_000
@@ -57,12 +57,16 @@ function withItsKeepCount(schedules: Schedules, changed: DvrSchedule): Schedules
   )
 }
 
-export function withAdult(schedules: Schedules, byId: ReadonlyMap<string, boolean>): Schedules {
-  if (byId.size === 0) return schedules
+export function withLock(
+  schedules: Schedules,
+  lock: keyof DvrLocks,
+  isLocked: ReadonlyMap<string, boolean>,
+): Schedules {
+  if (isLocked.size === 0) return schedules
   return schedules.map(schedule => {
-    const { adult = false, ...plain } = schedule
-    const isAdult = byId.get(schedule.id) ?? adult
-    return isAdult === adult ? schedule : isAdult ? { ...plain, adult: true } : plain
+    if (!isLocked.has(schedule.id)) return schedule
+    const { [lock]: _, ...open } = schedule
+    return isLocked.get(schedule.id) ? { ...open, [lock]: true } : open
   })
 }
 

@@ -1,6 +1,6 @@
 // What the recorder tells by itself, in words.
 
-import type { DvrNotice, DvrRecording, DvrSchedule } from './records'
+import type { DvrLocks, DvrNotice, DvrRecording, DvrSchedule } from './records'
 import type { Outcome } from './settle'
 import { friendlyDvrFailureReason, messageOf } from './words'
 
@@ -38,10 +38,10 @@ export function notDeletedNotice(recording: DvrRecording, error: unknown): Told 
 }
 
 function notice(
-  { adult }: Pick<DvrSchedule, 'adult'>,
+  { adult, guarded = adult }: DvrLocks,
   title: string,
   detail: string,
   tone: DvrNotice['tone'] = 'info',
 ): Told {
-  return { title, detail, tone, ...(adult && { adult }) }
+  return { title, detail, tone, ...(guarded && { guarded }) }
 }

@@ -60,6 +60,7 @@ export function parseSchedule(value: unknown): DvrSchedule | null {
     streamUrl,
     streamHeaders: textsOf(value.streamHeaders),
     adult: value.adult === true ? true : undefined,
+    guarded: value.guarded === true ? true : undefined,
     title,
     seriesTitle: filled(value.seriesTitle),
     description: isText(value.description) ? value.description : undefined,

@@ -44,8 +44,16 @@ export type DvrRepeat = (typeof DVR_REPEATS)[number]
 export const DVR_STATUSES = ['scheduled', 'recording', 'completed', 'failed', 'cancelled'] as const
 export type DvrStatus = (typeof DVR_STATUSES)[number]
 
+/** Who gets a timer or a recording. */
+export type DvrLocks = {
+  /** Asks for the PIN wherever the channel itself would. */
+  adult?: true
+  /** Guarded viewers get nothing of it. They may not see a category for adults that the household unlocked, either. */
+  guarded?: true
+}
+
 /** A channel that can be recorded. */
-export type DvrChannelRef = {
+export type DvrChannelRef = DvrLocks & {
   /** Channel ids are unique within one source only: providers number theirs 1, 2, 3. */
   sourceId: string
   /** The stream's address where the source gives its channels no ids. */
@@ -54,8 +62,6 @@ export type DvrChannelRef = {
   channelLogo?: string
   streamUrl: string
   streamHeaders?: Record<string, string>
-  /** Asks for the PIN wherever the channel itself would. */
-  adult?: true
 }
 
 /** One timer. Every airing of a series has its own, and each carries the series' rule. */
@@ -101,7 +107,7 @@ export type DvrScheduleChanges = Partial<
 >
 
 /** A recording as the recorder lists it. */
-export type DvrRecording = {
+export type DvrRecording = DvrLocks & {
   /** The id that was passed when it was started. */
   id: string
   scheduleId: string
@@ -109,7 +115,6 @@ export type DvrRecording = {
   description?: string
   channelName: string
   channelLogo?: string
-  adult?: true
   /** "recording" while it is written, "partial" when a part is missing. Anything unknown is a finished one. */
   status: 'recording' | 'finished' | 'partial' | 'failed'
   error?: string
@@ -128,13 +133,12 @@ export type DvrEvent =
   /** The app could not be reached for a while and may have missed events, so it lists the recordings anew. */
   | { kind: 'reconnected'; recording?: undefined }
 
-export type StartRecordingRequest = {
+export type StartRecordingRequest = DvrLocks & {
   recordingId: string
   scheduleId: string
   channelId: string
   channelName: string
   channelLogo?: string
-  adult?: true
   title: string
   description?: string
   fileName: string
@@ -159,8 +163,8 @@ export type DvrNotice = {
   title: string
   detail: string
   tone: 'info' | 'warning'
-  /** It names a programme for adults. */
-  adult?: true
+  /** It names a programme that guarded viewers get nothing of. */
+  guarded?: true
 }
 
 // Choices that the sheets and the settings step through; null means no limit.

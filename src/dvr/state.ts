@@ -1,9 +1,22 @@
-import { DEFAULT_DVR_SETTINGS, type DvrNotice, type DvrSchedule, type DvrSettings, type StorageCheck } from './records'
+import {
+  DEFAULT_DVR_SETTINGS,
+  type DvrLocks,
+  type DvrNotice,
+  type DvrRecording,
+  type DvrSchedule,
+  type DvrSettings,
+  type StorageCheck,
+} from './records'
+
+/** Its address finds it where a viewer watched it. */
+export type LockedRecording = DvrLocks & Pick<DvrRecording, 'playbackUrl'>
 
 /** What changes with what the viewer does. Recordings change every few seconds and have a store of their own. */
 export type DvrState = {
   settings: DvrSettings
   schedules: readonly DvrSchedule[]
+  /** The recordings that aren't for everybody. */
+  lockedRecordings: readonly LockedRecording[]
   /** The last check of the stored storage. */
   storageCheck: StorageCheck | null
   testingStorage: boolean
@@ -15,6 +28,7 @@ export type DvrState = {
 export const NO_DVR: DvrState = {
   settings: DEFAULT_DVR_SETTINGS,
   schedules: [],
+  lockedRecordings: [],
   storageCheck: null,
   testingStorage: false,
   notice: null,

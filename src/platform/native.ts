@@ -95,8 +95,9 @@ export type SlotStream = [
  * without addresses.
  *
  * Short breaks don't end a recording. It stops by itself at `recordEndMs`, and its `playbackUrl` stays the same for ever, also
- * while the file grows. The recorder lists and deletes its own files only, and keeps the latest of a series as its timers say.
- * While the app isn't running it acts on the timers itself, by the same rules and with the same ids.
+ * while the file grows. Until it has ended, its locks follow its timer's. The recorder lists and deletes its own files only,
+ * and keeps the latest of a series as its timers say. While the app isn't running it acts on the timers itself, by the same
+ * rules and with the same ids.
  */
 export type NativeDvrModule = {
   /**

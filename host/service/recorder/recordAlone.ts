@@ -42,7 +42,7 @@ export function recordAlone(
         stopRecording: whileAlone(recordings.stop),
         listRecordings: recordings.list,
         deleteRecording: whileAlone((_storage, { id }) => recordings.remove(id)),
-        syncSchedules: whileAlone(recordings.keepLatest),
+        syncSchedules: whileAlone(recordings.followTimers),
         subscribe: events.subscribe,
       }
       const clock: DvrPorts['clock'] = {

@@ -292,3 +292,18 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(['news4', 'news2', 'film'])
   expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
 })
+
+test('what is locked while it is recorded stays locked', async () => {
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify(request(disk())))
+  const lock = async (locks: Partial<DvrSchedule>) => {
+    secrets.set('dvr-schedules', JSON.stringify([timer({ status: 'recording', recordingId: 'rec-1', ...locks })]))
+    await tv.calls.syncSchedules('', '')
+  }
+  await lock({ adult: true, guarded: true })
+  expect(tv.events.at(-1)?.recording).toMatchObject({ status: 'recording', adult: true, guarded: true })
+  await tv.calls.stopRecording('rec-1')
+  await tv.heard('finished')
+  await lock({})
+  expect(await tv.list(disk())).toMatchObject([{ adult: true, guarded: true }])
+})

@@ -52,7 +52,7 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
     listRecordings: async storage => JSON.stringify(await recordings.list(JSON.parse(storage))),
     deleteRecording: (_storage, recording) => recordings.remove(JSON.parse(recording).id),
     // The timers stand in the secret store, where the television reads them too.
-    syncSchedules: () => recordings.keepLatest(),
+    syncSchedules: () => recordings.followTimers(),
 
     async testStorage(storage) {
       const answer = await recordings.check(JSON.parse(storage)).then(

@@ -117,7 +117,12 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     },
 
     remove,
-    keepLatest,
+
+    async followTimers(): Promise<void> {
+      await followLocks()
+      await keepLatest()
+    },
+
     check: (storage: DvrStorage) => targetAt(storage).check(),
 
     async find(id: string): Promise<Playable | undefined> {
@@ -304,6 +309,18 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     await ledger.remove([id])
   }
 
+  /** What is locked or unlocked while it is recorded stays so. */
+  async function followLocks(): Promise<void> {
+    const timers = await schedules()
+    for (const { recording } of ledger.all()) {
+      const timer = recording.endedAtMs === undefined && timers.find(({ id }) => id === recording.scheduleId)
+      if (!timer || (timer.adult === recording.adult && timer.guarded === recording.guarded)) continue
+      Object.assign(recording, { adult: timer.adult, guarded: timer.guarded })
+      await ledger.save()
+      emit({ kind: 'progress', recording })
+    }
+  }
+
   async function keepLatest(): Promise<void> {
     const timers = await schedules()
     // One that has gone since the last look would cost another its place.
@@ -368,12 +385,13 @@ function measure({ entry: { recording }, file, pieces }: Running): void {
 }
 
 function recordingOf(request: StartRecordingRequest): DvrRecording {
-  const { recordingId: id, scheduleId, title, description, channelName, channelLogo, adult } = request
+  const { recordingId: id, scheduleId, title, description, channelName, channelLogo, adult, guarded } = request
   return {
     ...{ id, scheduleId, title, channelName, status: 'recording', startedAtMs: Date.now(), durationMs: 0, bytes: 0 },
     ...(description !== undefined && { description }),
     ...(channelLogo !== undefined && { channelLogo }),
     ...(adult && { adult }),
+    ...(guarded && { guarded }),
     playbackUrl: playbackUrl(id),
   }
 }

@@ -10,6 +10,7 @@ import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
+import { viewerTimers } from '../state/derived/recording'
 import { browseHidden } from '../state/derived/screen'
 import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
 import { currentProfile } from '../state/derived/viewer'
@@ -150,7 +151,8 @@ test('too many tries hold every prompt back, whatever the wall clock says', asyn
   await tv.enter('1234')
   home.check = async () => true
   tv.root.pins.close()
-  tv.clock.correct(3_600_000)
+  // As it looks to the app when somebody has been to the television's own settings.
+  tv.clock.sleep(3_600_000)
   tv.root.profiles.select('eve')
   await tv.enter('1234')
   expect(home.tries).toHaveLength(1)
@@ -385,6 +387,36 @@ test('a series is recorded for adults once its channel was locked', async () => 
   tv.root.controls.lockFromMenu('News', false)
   await settled()
   expect(adult()).toEqual([undefined, undefined])
+})
+
+test('what is recorded from an adult category that the parents unlocked is not for a child', async () => {
+  const home = household([ANN])
+  const tv = await television(home, 'ann')
+  tv.store.setState({ unlockedProfileId: 'ann' })
+  tv.root.controls.lockFromMenu('Adults', false)
+  await tv.clock.forward(0)
+  tv.root.recording.save(
+    {
+      ...{ sourceId: favoriteSourceKey(SOURCE), channelId: 'adults', channelName: 'adults', title: 'Late film' },
+      ...{ streamUrl: channel('adults').descriptor.url, startMs: Date.UTC(2030, 0), endMs: Date.UTC(2030, 0) + 1 },
+    },
+    null,
+  )
+  await settled()
+  const timers = () => viewerTimers(tv.state()).map(({ title, adult = false }) => ({ title, adult }))
+  expect(timers()).toEqual([{ title: 'Late film', adult: false }])
+
+  // Its recording, as the recorder lists it: it plays without a PIN, and shows in what was watched last.
+  const film = { ...itemOf('Late film'), kind: 'vod', descriptor: { url: 'http://recordings/1' } } as const
+  tv.store.setState(({ dvr }) => ({
+    dvr: { ...dvr, lockedRecordings: [{ playbackUrl: film.descriptor.url, guarded: true }] },
+  }))
+  tv.root.player.play(film)
+  await settled()
+  expect([tv.playing(), viewerRecents(tv.state()).length]).toEqual(['Late film', 1])
+  home.profiles = [{ ...ANN, kids: true }]
+  await tv.clock.forward(61_000)
+  expect([tv.playing(), viewerRecents(tv.state()).length, timers().length]).toEqual([null, 0, 0])
 })
 
 test('a first lock needs a PIN to lock with', async () => {

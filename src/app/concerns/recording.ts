@@ -1,9 +1,10 @@
 // Joins the recorder to the screens: which sheet opens for what, and how a recording plays.
 
+import type { CatalogView } from '../../catalog/view'
 import { channelIdOf } from '../../channels/address'
 import { keptItems } from '../../device/controls/keptItems'
 import { createDvrController, type DvrController } from '../../dvr/controller'
-import type { DvrChannelRef, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
+import type { DvrChannelRef, DvrLocks, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
 import { isSeriesRule } from '../../dvr/series'
 import type { DvrProgrammeChoice } from '../../dvr/sheets/ProgrammeSheet'
 import { isDvrConfigured } from '../../dvr/state'
@@ -18,6 +19,7 @@ import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
+import { guardedView, withRecordingLock } from '../state/derived/recording'
 import { currentGuide, lockedView } from '../state/derived/shown'
 import { NO_SHEETS, type RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
@@ -81,7 +83,7 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
   }
 
   function play(recording: DvrRecording, resumeMs?: number): void {
-    const item = recordingItem(recording)
+    const item = withRecordingLock(current(), recordingItem(recording))
     player.play(resumeMs === undefined ? item : { ...item, descriptor: { ...item.descriptor, resumeMs } })
   }
 
@@ -166,15 +168,16 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     /** A series goes on being recorded after its channel was locked. */
     async followLocks(): Promise<void> {
       const { source, view, dvr: state } = current()
-      const locked = lockedView(current())
-      if (!source || !view || !locked) return
-      const timers = schedulesOf(state.schedules, favoriteSourceKey(source)).map(
-        ({ id, streamUrl, adult = false }) => ({
+      if (!source || !view) return
+      const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
+      const follow = async (lock: keyof DvrLocks, controlled: CatalogView | null) => {
+        const items = timers.map(({ id, streamUrl, [lock]: adult = false }) => ({
           ...{ id, adult, kind: 'live' as const, descriptor: { url: streamUrl } },
-        }),
-      )
-      const changed = (await keptItems(view, locked, timers)).filter(timer => !timers.includes(timer))
-      await dvr.setAdult(new Map(changed.map(({ id, adult }) => [id, adult])))
+        }))
+        const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
+        await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))
+      }
+      await Promise.all([follow('adult', lockedView(current())), follow('guarded', guardedView(current()))])
     },
 
     /** Looks for airings of the viewer's series through all the days of the guide that are stored. */

@@ -1,5 +1,6 @@
 import { type KeptItem, keptItems } from '../../device/controls/keptItems'
 import type { AppState } from '../state/appState'
+import { withRecordingLock } from '../state/derived/recording'
 import { controlledView } from '../state/derived/shown'
 import { adultUnlocked, isKids } from '../state/derived/viewer'
 
@@ -8,7 +9,8 @@ export async function stillAllowed<Item extends KeptItem>(state: AppState, items
   const controlled = controlledView(state)
   if (!state.view || !controlled) return [...items]
   // What can't be looked up counts as forbidden: it may be a child who watches.
-  const kept = await Promise.resolve(keptItems(state.view, controlled, items)).catch(() => [])
+  const now = items.map(item => withRecordingLock(state, item))
+  const kept = await Promise.resolve(keptItems(state.view, controlled, now)).catch(() => [])
   const mayAdult = adultUnlocked(state) && !isKids(state)
   return kept.filter(({ adult }) => !adult || mayAdult)
 }

@@ -14,6 +14,7 @@ import type { Checked } from '../controls'
 import { listedMyChannels } from './channels'
 import { branding } from './device'
 import { isMediaOnly, mediaUse, mediaView } from './media'
+import { withRecordingLock } from './recording'
 import { type Get, remembered } from './remembered'
 import { guarded, isKids, viewing } from './viewer'
 
@@ -59,21 +60,23 @@ export const browseView: Get<CatalogView | null> = remembered(
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
   state => [
-    ...[state.recents, state.checkedRecents, state.profileId, state.source],
+    ...[state.recents, state.checkedRecents, state.profileId, state.source, state.dvr.lockedRecordings],
     ...[guarded(state), isKids(state), isMediaOnly(state)],
   ],
   state => {
     const { source } = state
     const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
-    const shown = checkedFor(state, state.checkedRecents).filter(
-      ({ adult, descriptor: { url } }) =>
-        played.has(url) &&
-        !(adult && isGuarded) &&
-        // They may be from before the household made this viewer a child, who gets no films of its libraries.
-        !(isKids(state) && isMediaUrl(url)) &&
-        (!isMediaOnly(state) || isFromLibrary(url)),
-    )
+    const shown = checkedFor(state, state.checkedRecents)
+      .map(recent => withRecordingLock(state, recent))
+      .filter(
+        ({ adult, descriptor: { url } }) =>
+          played.has(url) &&
+          !(adult && isGuarded) &&
+          // They may be from before the household made this viewer a child, who gets no films of its libraries.
+          !(isKids(state) && isMediaUrl(url)) &&
+          (!isMediaOnly(state) || isFromLibrary(url)),
+      )
     return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
