@@ -489,6 +489,30 @@ test('a recording that cannot be deleted stays in the list, with the reason', as
   expect(tv.dvr.recordings.getState()).toEqual([])
 })
 
+test('how much room there is, is looked up anew when a recording has ended and at "Refresh"', async () => {
+  let checks = 0
+  const answers: (() => void)[] = []
+  const tv = await recording([timer()], held => {
+    held.engine.testStorage = () => {
+      const freeBytes = ++checks
+      return new Promise(resolve => answers.push(() => resolve({ ok: true, freeBytes, totalBytes: null })))
+    }
+  })
+  await tv.clock.forward(HOUR / 2)
+  tv.wake()
+  await tv.clock.forward(0)
+  expect(checks).toBe(1)
+  tv.recorder.end(tv.recorder.started[0], 'finished')
+  await tv.dvr.refresh()
+  expect(checks).toBe(3)
+  // The last one to be asked has the last word.
+  for (const answer of answers.reverse()) {
+    answer()
+    await tv.clock.forward(0)
+    expect(tv.state().storageCheck?.freeBytes).toBe(3)
+  }
+})
+
 test('trying another folder says nothing about the one in use', async () => {
   const tv = await recording([])
   expect(tv.state().storageCheck?.ok).toBe(true)

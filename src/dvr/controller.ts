@@ -107,7 +107,7 @@ export function createDvrController(ports: DvrPorts) {
     return `${prefix}-${clock.now().toString(36)}-${ids.toString(36)}`
   }
 
-  const { makeReady, ...storageCalls } = createDvrStorage({
+  const { makeReady, checkStorage, ...storageCalls } = createDvrStorage({
     engine,
     store: ports.settings,
     isRead: read.opened,
@@ -292,6 +292,7 @@ export function createDvrController(ports: DvrPorts) {
       tellOfBreak(outcome)
       return withOutcome(list, outcome)
     })
+    checkStorage()
     refreshLater()
   }
 
@@ -429,10 +430,15 @@ export function createDvrController(ports: DvrPorts) {
     engine,
     /** Newest first. */
     recordings,
-    refreshRecordings,
     scheduleRecording,
     stopRecording,
     deleteRecording,
+
+    /** The viewer wants to know how things stand. */
+    refresh(): Promise<void> {
+      checkStorage()
+      return refreshRecordings()
+    },
 
     start(): Stop {
       const stopListening = engine.subscribe(onEvent)
@@ -445,7 +451,7 @@ export function createDvrController(ports: DvrPorts) {
       const stopLife = ports.life.onChange(state => state === 'active' && refreshLater())
       readStores()
         .then(() => {
-          if (current().settings.storage) void storageCalls.testStorage()
+          checkStorage()
           void syncSchedules()
           refreshLater()
         })

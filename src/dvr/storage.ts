@@ -30,6 +30,8 @@ type Ports = {
 export function createDvrStorage(ports: Ports) {
   const { engine, current, set } = ports
   let tests = 0
+  let asked = 0
+  let newestAnswer = 0
 
   async function saveSettings(settings: DvrSettings): Promise<void> {
     await ports.isRead
@@ -41,14 +43,26 @@ export function createDvrStorage(ports: Ports) {
     set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
     await ports.store.set(wanted)
     await ports.syncSchedules()
-    if (wanted.storage) void testStorage()
+    checkStorage()
     ports.refreshLater()
   }
 
+  /** Looks again how much room there is. It writes a file and wakes the server, so not at every listing. */
+  function checkStorage(): void {
+    if (current().settings.storage) void testStorage()
+  }
+
   async function testStorage(target: DvrStorage | null = current().settings.storage): Promise<StorageCheck> {
+    asked += 1
+    const number = asked
     const storageCheck = target ? await tested(target) : failedCheck('No storage location selected.')
     // A target that is only being tried says nothing about the one in use.
-    if (sameStorage(target, current().settings.storage)) set({ storageCheck })
+    if (!sameStorage(target, current().settings.storage)) return storageCheck
+    // A server that was off fails late, perhaps after it was found to be back.
+    if (number > newestAnswer) {
+      newestAnswer = number
+      set({ storageCheck })
+    }
     return storageCheck
   }
 
@@ -77,6 +91,7 @@ export function createDvrStorage(ports: Ports) {
   return {
     saveSettings,
     testStorage,
+    checkStorage,
     makeReady,
 
     scanNetwork: async (): Promise<FoundDevice[]> => engine.scanNetwork?.() ?? [],

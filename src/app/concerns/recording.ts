@@ -21,7 +21,7 @@ import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
 import { currentGuide, lockedView } from '../state/derived/shown'
-import { NO_SHEETS, type RecordingSheet } from '../state/recording'
+import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { GuideConcern } from './guide'
 import type { Player } from './player'
@@ -121,10 +121,7 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       const { storageSetup, recordingSheet } = current()
       store.setState({ storageSetup: null, recordingSheet: storageSetup?.next ?? recordingSheet })
     },
-    forget(): Promise<void> {
-      store.setState(NO_SHEETS)
-      return dvr.loseSources()
-    },
+    forget: dvr.loseSources,
 
     /** The household has them again, or the viewer. */
     async regainSources(): Promise<void> {
@@ -156,7 +153,7 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     dismissAll: () => trying(dvr.clearFailedSchedules()),
     stop: (recordingId: string) => trying(dvr.stopRecording(recordingId)),
     remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
-    refresh: () => trying(dvr.refreshRecordings()),
+    refresh: () => trying(dvr.refresh()),
 
     play: (recording: DvrRecording) => play(recording),
     watch(recordingId: string): void {
