@@ -36,6 +36,7 @@ import { createBackPress } from './input/back'
 import { createLayerBacks } from './input/layerBacks'
 import type { Services } from './services'
 import { createAppStore } from './state/appState'
+import { NOTHING_OPEN } from './state/open'
 import type { PinQuestion } from './state/pins'
 
 /** A screen's own say over keys, while it shows. Each answers whether it took the key. */
@@ -108,8 +109,9 @@ export function createRoot(services: Services) {
     player,
     async forgetHousehold() {
       services.launcherIcon.select(undefined).catch(() => {})
+      store.setState(NOTHING_OPEN)
       // Media first: a load under way would store again what the sources drop.
-      const concerns = [media, watchMarks, player, surfing, sourceChoice, panel, games, pins, profiles, controls]
+      const concerns = [media, watchMarks, player, surfing, sourceChoice, panel]
       await Promise.all([...concerns, sources, channels, recording].map(concern => concern.forget()))
     },
   })

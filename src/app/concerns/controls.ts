@@ -96,7 +96,6 @@ export function createControls(ports: ControlsPorts) {
   return {
     prepare: held.prepare,
     of: held.of,
-    forget: closeSheet,
     stop: held.stop,
 
     openMenu: (name: string) => openSheet({ kind: 'menu', name }),

@@ -18,6 +18,5 @@ export function createGames({ store, clock, player }: Ports) {
       player.play(item)
     },
     close,
-    forget: close,
   }
 }

@@ -14,6 +14,7 @@ import { viewerTimers } from '../state/derived/recording'
 import { browseHidden } from '../state/derived/screen'
 import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
 import { currentProfile } from '../state/derived/viewer'
+import { UNREACHABLE_NOTICE } from './pairing'
 
 const SOURCE: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'pw' }
 const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://tv.example/${name}` } })
@@ -129,13 +130,13 @@ test('a locked channel plays once the PIN was right, and can be tried again like
   tv.root.player.play(itemOf('news'))
   tv.root.player.play(itemOf('adults', true))
   expect(tv.playing()).toBe('news')
-  const notices: (string | null)[] = []
-  const stop = tv.store.subscribe(({ notice }) => notices.at(-1) !== notice && notices.push(notice))
+  const answers: (string | null)[] = []
+  const stop = tv.store.subscribe(({ pinAnswer }) => answers.at(-1) !== pinAnswer && answers.push(pinAnswer))
   await tv.enter('0000')
   await tv.enter('0000')
   stop()
   // The second answer is the same, and has to come anew: it empties the digits.
-  expect(notices).toEqual([null, 'PIN does not match.', null, 'PIN does not match.'])
+  expect(answers).toEqual([null, 'PIN does not match.', null, 'PIN does not match.'])
   await tv.enter('1234')
   expect(tv.playing()).toBe('adults')
   tv.root.player.stop()
@@ -160,6 +161,15 @@ test('too many tries hold every prompt back, whatever the wall clock says', asyn
   await tv.enter('1234')
   await tv.clock.forward(100)
   expect(currentProfile(tv.state())?.id).toBe('eve')
+})
+
+test('a service that stays silent takes no digits from a PIN being typed', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  tv.root.pins.ask({ kind: 'unlock' })
+  tv.world.bootstrap = () => Promise.reject(new TypeError('Network request failed'))
+  await tv.clock.forward(61_000)
+  // A new answer would empty them.
+  expect(tv.state()).toMatchObject({ notice: UNREACHABLE_NOTICE, pinAnswer: null })
 })
 
 test('one try is sent at a time, and its answer is for nobody once the prompt has closed', async () => {
@@ -189,7 +199,7 @@ test.each([
   await tv.enter('1234')
   expect(tv.playing()).toBeNull()
   expect(home.tries).toEqual([])
-  if (prompt) expect(tv.state().notice).toBe('This profile has no PIN. Set one on the site.')
+  if (prompt) expect(tv.state().pinAnswer).toBe('This profile has no PIN. Set one on the site.')
 })
 
 test('where nobody was chosen yet, a locked channel asks who watches', async () => {

@@ -70,13 +70,13 @@ export function createPins(ports: PinsPorts) {
 
   function ask(pinQuestion: PinQuestion): void {
     const target = targetOf(current(), pinQuestion)
-    if (target) store.setState({ pinQuestion, notice: noticeFor(pinQuestion, target) })
+    if (target) store.setState({ pinQuestion, pinAnswer: firstAnswer(pinQuestion, target), notice: null })
     else store.setState({ panel: 'profiles', notice: CHOOSE_PROFILE })
   }
 
   function proceed<Question extends PinQuestion>(question: Question, profileId: string): unknown {
     const { unlocks, next } = QUESTIONS[question.kind] as unknown as Row<Question>
-    store.setState({ pinQuestion: null, notice: null, ...(unlocks && { unlockedProfileId: profileId }) })
+    store.setState({ pinQuestion: null, ...(unlocks && { unlockedProfileId: profileId }) })
     return next(ports, question, profileId)
   }
 
@@ -118,15 +118,16 @@ export function createPins(ports: PinsPorts) {
       if (!creates && clock.elapsedAwake() < pinLockedUntil) return
       trying = question
       // The same answer as before must empty the digits again.
-      store.setState({ notice: null })
+      store.setState({ pinAnswer: null })
       try {
         const hasNone = !creates && !target.pinSet
         const answer = await (hasNone ? NO_PIN : creates ? createFirst(target.id, pin) : check(target.id, pin))
         // Closed meanwhile, the prompt is no longer there to go on from.
         if (current().pinQuestion !== question) return
         if (answer === null) await proceed(question, target.id)
-        else store.setState({ notice: answer || null })
+        else store.setState({ pinAnswer: answer || null })
       } catch {
+        // The PIN was right, and what came after it failed: the prompt has closed, and the settings say so.
         store.setState({ notice: UNREACHABLE_NOTICE })
       } finally {
         if (trying === question) trying = null
@@ -134,7 +135,6 @@ export function createPins(ports: PinsPorts) {
     },
 
     close,
-    forget: close,
 
     /** Whether an item or a programme plays at once. If not, whatever has to be answered first is open now. */
     mayPlay(wanted: Wanted): boolean {
@@ -154,7 +154,7 @@ export function createPins(ports: PinsPorts) {
   }
 
   function close(): void {
-    store.setState({ pinQuestion: null, notice: null })
+    store.setState({ pinQuestion: null })
   }
 }
 
@@ -165,6 +165,6 @@ function targetOf(state: AppState, question: PinQuestion): Profile | null {
 }
 
 // No digits match a PIN that was never set, and the tries would lock every prompt.
-function noticeFor({ kind }: PinQuestion, { pinSet }: Profile): string | null {
+function firstAnswer({ kind }: PinQuestion, { pinSet }: Profile): string | null {
   return kind === 'new-pin' || pinSet ? null : NO_PIN
 }

@@ -68,7 +68,7 @@ export function createPlayer(ports: PlayerPorts) {
 
     forget(): void {
       stop()
-      store.setState({ playingItem: null, resumeOffer: null })
+      store.setState({ playingItem: null })
     },
 
     play: (item: PlayItem, how?: PlayHow) => requests.play(item, how),

@@ -7,8 +7,8 @@ import type { AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
 import { controlledView, isFromLibrary } from '../state/derived/shown'
 import { currentProfile, guarded, isKids } from '../state/derived/viewer'
+import { NOTHING_OPEN } from '../state/open'
 import type { PinQuestion } from '../state/pins'
-import { NO_SHEETS } from '../state/recording'
 import { step } from '../step'
 import type { Pairing } from './pairing'
 import { stillAllowed } from './stillAllowed'
@@ -98,20 +98,12 @@ export function createProfiles(ports: ProfilesPorts) {
     },
 
     endSwitch: () => store.setState({ profileSwitch: null }),
-    forget: () => store.setState({ profileSwitch: null }),
 
     /** What was open or playing for the last viewer is not for this one. */
     endForFormer(): void {
       const { profileSwitch } = current()
       const isSwitched = profileSwitch?.profileId === currentProfile(current())?.id
-      store.setState({
-        pinQuestion: null,
-        categorySheet: null,
-        gameChoice: null,
-        resumeOffer: null,
-        ...NO_SHEETS,
-        ...(!isSwitched && { profileSwitch: null }),
-      })
+      store.setState({ ...NOTHING_OPEN, ...(isSwitched && { profileSwitch }) })
       // The household's own films and channels are not for a child before they were looked through.
       const { playingItem } = current()
       if (isKids(current()) && playingItem && isFromLibrary(playingItem.descriptor.url)) player.stop()

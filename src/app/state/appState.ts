@@ -5,9 +5,9 @@ import type { StartupStep } from '../startup/progress'
 import { type ChannelsState, FIRST_CHANNELS } from './channels'
 import { type ControlsState, FIRST_CONTROLS } from './controls'
 import { type DeviceState, FIRST_DEVICE } from './device'
-import { FIRST_GAMES, type GamesState } from './games'
 import { FIRST_MEDIA, type MediaState } from './media'
 import { type MultiviewGroup, NO_MULTIVIEW } from './multiview'
+import { NOTHING_OPEN, type OpenState } from './open'
 import { FIRST_PANEL, type PanelState } from './panel'
 import { FIRST_PINS, type PinsState } from './pins'
 import { FIRST_PLAYER, type PlayerState } from './player'
@@ -25,7 +25,7 @@ export type AppState = StartupState &
   PlayerState &
   MultiviewGroup &
   PanelState &
-  GamesState &
+  OpenState &
   ChannelsState &
   TitlesState &
   RecordingState &
@@ -41,7 +41,7 @@ const FIRST: AppState = {
   ...FIRST_PLAYER,
   ...NO_MULTIVIEW,
   ...FIRST_PANEL,
-  ...FIRST_GAMES,
+  ...NOTHING_OPEN,
   ...FIRST_CHANNELS,
   ...FIRST_TITLES,
   ...FIRST_RECORDING,

@@ -11,7 +11,6 @@ export type Checked<Entry> = { profileId: string | null; list: readonly Entry[] 
 export type ControlsState = {
   /** What the household hides and locks of the current source. null for a source without categories. */
   controls: SourceControls | null
-  categorySheet: CategorySheet | null
   /** The recents that still show, and whether each asks for the PIN. */
   checkedRecents: Checked<Recent> | null
   /** The favourites that a guarded viewer may see. */
@@ -20,7 +19,6 @@ export type ControlsState = {
 
 export const FIRST_CONTROLS: ControlsState = {
   controls: null,
-  categorySheet: null,
   checkedRecents: null,
   plainFavorites: null,
 }

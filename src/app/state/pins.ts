@@ -15,11 +15,10 @@ export type PinQuestion =
   | { kind: 'program'; descriptor: PlaybackDescriptor }
 
 export type PinsState = {
-  pinQuestion: PinQuestion | null
   /** Until when the server refuses tries, by the time awake. It holds for every question. */
   pinLockedUntil: number
   /** Who showed their PIN last. It holds until the app ends. */
   unlockedProfileId: string | null
 }
 
-export const FIRST_PINS: PinsState = { pinQuestion: null, pinLockedUntil: 0, unlockedProfileId: null }
+export const FIRST_PINS: PinsState = { pinLockedUntil: 0, unlockedProfileId: null }

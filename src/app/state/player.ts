@@ -39,7 +39,6 @@ export type PlayerState = {
   playFailure: PlayFailure | null
   /** The address of the title to play is being looked up, and the viewer waits for it. */
   isLookingUp: boolean
-  resumeOffer: ResumeOffer | null
   chromeShown: boolean
   tracksOpen: boolean
   tracksSection: 'audio' | 'subtitles' | 'catch-up'
@@ -70,7 +69,6 @@ export const FIRST_PLAYER: PlayerState = {
   ...NOTHING_PLAYING,
   playingItem: null,
   previewRect: null,
-  resumeOffer: null,
   chromeShown: false,
   tracksSection: 'audio',
   liveCategory: null,

@@ -11,11 +11,6 @@ export type RecordingSheet =
 export type RecordingState = {
   /** How the recorder stands, but for the recordings, which change every few seconds while one runs. */
   dvr: DvrState
-  recordingSheet: RecordingSheet | null
-  /** The choice of a folder for recordings, and the sheet that goes on after it. */
-  storageSetup: { next: RecordingSheet | null } | null
 }
 
-export const NO_SHEETS = { recordingSheet: null, storageSetup: null } satisfies Partial<RecordingState>
-
-export const FIRST_RECORDING: RecordingState = { dvr: NO_DVR, ...NO_SHEETS }
+export const FIRST_RECORDING: RecordingState = { dvr: NO_DVR }

@@ -7,8 +7,6 @@ import type { SportsSettings } from '../../sports/settings'
 export type ViewerState = {
   profileId: string | null
   profileRead: boolean
-  /** The screen is becoming this viewer's, since `startedAt` on the clock that only grows. */
-  profileSwitch: { profileId: string; startedAt: number } | null
   /** null until it was read, which counts as hidden. */
   hideAdult: boolean | null
   menuChanges: MenuSettings
@@ -23,7 +21,6 @@ export type ViewerState = {
 export const FIRST_VIEWER: ViewerState = {
   profileId: null,
   profileRead: false,
-  profileSwitch: null,
   hideAdult: null,
   menuChanges: {},
   audio: null,

@@ -8,11 +8,11 @@ import { isActive } from '../../state/derived/device'
 import { playsFullScreen } from '../../state/derived/screen'
 
 export function PinLayer({ root: { store, pins } }: { root: Root }) {
-  const { question, notice, lockedUntil, overPicture } = useStore(
+  const { question, answer, lockedUntil, overPicture } = useStore(
     store,
     useShallow(state => ({
       question: isActive(state) ? state.pinQuestion : null,
-      notice: state.notice,
+      answer: state.pinAnswer,
       lockedUntil: state.pinLockedUntil,
       overPicture: playsFullScreen(state),
     })),
@@ -24,7 +24,7 @@ export function PinLayer({ root: { store, pins } }: { root: Root }) {
       key={question.kind}
       create={create}
       kicker={pinKicker(question)}
-      notice={notice}
+      notice={answer}
       lockedUntil={create ? null : lockedUntil}
       onSubmit={pin => void pins.submit(pin)}
     />
