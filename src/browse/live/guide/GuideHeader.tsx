@@ -60,9 +60,16 @@ const useStyles = themedStyles(palette =>
       gap: LIVE_GAP,
       paddingHorizontal: LIST_MARGIN + ROW_PADDING,
     },
-    day: { width: GUIDE_CELL_WIDTH, flexDirection: 'row', gap: u(12), alignItems: 'center' },
-    dayText: { color: palette.ivory, fontFamily: font.semi, fontSize: u(22) },
-    moved: { flexShrink: 1, color: palette.notice, fontFamily: font.medium, fontSize: u(20) },
+    // One below the other: beside "Tomorrow · Wed 30 Dec" no room is left for the way back.
+    day: { width: GUIDE_CELL_WIDTH },
+    dayText: { color: palette.ivory, fontFamily: font.semi, fontSize: u(22), lineHeight: u(26) },
+    moved: {
+      marginBottom: u(10),
+      color: palette.notice,
+      fontFamily: font.medium,
+      fontSize: u(20),
+      lineHeight: u(24),
+    },
     mark: { position: 'absolute', top: -u(13), color: palette.muted, fontFamily: font.medium, fontSize: u(20) },
     now: {
       position: 'absolute',
