@@ -124,13 +124,12 @@ export function prepared(db: SqlDatabase) {
 
 async function makeTables(db: SqlDatabase): Promise<void> {
   const [meta] = await db.all("SELECT name FROM sqlite_master WHERE type = 'table' AND name = 'meta'")
-  if (meta) {
-    const [version] = await db.all("SELECT value FROM meta WHERE name = 'version'")
-    if (version?.value !== SCHEMA_VERSION) {
-      await db.batch(TABLES.map(table => ({ sql: `DROP TABLE IF EXISTS ${table}` })))
-    }
-  }
+  const [version] = meta ? await db.all("SELECT value FROM meta WHERE name = 'version'") : []
+  const isCurrent = version?.value === SCHEMA_VERSION
+  if (meta && !isCurrent) await db.batch(TABLES.map(table => ({ sql: `DROP TABLE IF EXISTS ${table}` })))
   await db.exec(SCHEMA)
+  // On a full disk nothing can be written, and the stored channels are all that the household has to watch.
+  if (isCurrent) return
   await db.batch([{ sql: "INSERT OR REPLACE INTO meta(name, value) VALUES ('version', ?)", params: [SCHEMA_VERSION] }])
 }
 

@@ -244,6 +244,13 @@ test('another schema version empties the database, and sources of the media side
   expect(await createCatalogStore(db).keys()).toEqual([])
 })
 
+test('what is stored opens on a full disk, where nothing can be written', async () => {
+  const { sqlite, db, store, names } = open()
+  await load(store, films('One'))
+  sqlite.pragma('query_only = ON')
+  expect(await names(createCatalogStore(db))).toEqual(['One'])
+})
+
 test('a database that was busy once is asked again, and one that never answers is reported once', async () => {
   const { native } = open()
   let busy = true
