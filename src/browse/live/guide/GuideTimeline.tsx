@@ -107,20 +107,24 @@ type ViewProps = {
 /** A letter over a digit tells nobody anything. */
 const TITLE_WIDTH = u(100)
 const TIMES_WIDTH = u(170)
+/** "REC" stands in the corner, beside the title. Where that leaves no room for both, the title goes below it, without times. */
+const REC_WIDTH = u(62)
 
 const ProgrammeView = memo(function ProgrammeView(props: ViewProps) {
   const { programme, live, scrubbed, lit, timer, width } = props
   const styles = useStyles()
   const { accent } = useBrand()
+  const recWidth = timer === 'recording' ? REC_WIDTH : 0
+  const hasTimes = width >= TIMES_WIDTH + recWidth
   return (
     <View style={[styles.block, live && styles.live, scrubbed && { borderColor: accent, borderWidth: u(2.5) }]}>
       <GlassWash focused={lit} radius={u(12)} />
       {width >= TITLE_WIDTH && (
-        <BrandText numberOfLines={1} style={styles.title}>
+        <BrandText numberOfLines={1} style={[styles.title, hasTimes && { marginRight: recWidth }]}>
           {programme.title}
         </BrandText>
       )}
-      {width >= TIMES_WIDTH && (
+      {hasTimes && (
         <BrandText numberOfLines={1} style={styles.times}>
           {`${clockTime(programme.startMs)} – ${clockTime(programme.endMs)}`}
         </BrandText>
