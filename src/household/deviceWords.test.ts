@@ -9,6 +9,7 @@ test.each([
   [new SourceError('network', 'x'), /^Couldn’t reach this source\./, /this computer’s connection/],
   [new SourceError('auth', 'x'), /didn’t accept the login/, /didn’t accept the login/],
   [new SourceError('parse', 'x'), /nothing this computer can play/, /^Couldn’t load this series\. Select it/],
+  [new SourceError('storage', 'x'), /^This computer’s storage is full/, /^Couldn’t load this series\. Select it/],
   [new Error('http://joe:pw@tv'), /^Couldn’t load this source\. Try again\.$/, /Select it to try again\.$/],
 ])('%s', (error, source, series) => {
   expect(sourceErrorLine(error, words)).toMatch(source)

@@ -34,6 +34,9 @@ export function sourceErrorLine(error: unknown, words: DeviceWords = deviceWords
   if (error.kind === 'parse') {
     return `This source sent nothing ${words.thisDevice} can play. Check its address, or ask your provider.`
   }
+  if (error.kind === 'storage') {
+    return `${capitalized(words.thisDevice)}’s storage is full. Make some room on it, then try again.`
+  }
   switch (error.reason) {
     case 'not-found':
       return `Couldn’t find this source. Check ${words.thisDevice}’s connection and the address for typos, then try again.`

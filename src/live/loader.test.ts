@@ -69,6 +69,12 @@ test.each(m3uCases)('a playlist, $scenario', async ({ scenario, ...expected }) =
   else await expect(load).rejects.toMatchObject({ name: 'SourceError', ...expected.error })
 })
 
+test('a list that finds no room on the disk says so, and not that the server is away', async () => {
+  const stream = () => Promise.reject(new Error('ENOSPC: no space left on device, write'))
+  const load = createSourceLoader({ ...nodeHttp, stream }).loadCatalog(m3uSource('household'))
+  await expect(load).rejects.toMatchObject({ kind: 'storage' })
+})
+
 test.each([
   { kind: 'panel', source: () => xtreamSource('household') },
   { kind: 'playlist', source: () => m3uSource('household') },

@@ -13,7 +13,8 @@ export type Source =
 
 export const MEDIA_ONLY_SOURCE: Source = { kind: 'media' }
 
-export type SourceErrorKind = 'network' | 'auth' | 'parse'
+/** "storage": the TV itself has no room for what the source sent. */
+export type SourceErrorKind = 'network' | 'auth' | 'parse' | 'storage'
 export type NetworkReason = 'timeout' | 'tls' | 'not-found' | 'refused'
 
 /** Why a source could not be loaded. Callers choose the line a viewer sees by `kind` and `reason`. */

@@ -29,3 +29,14 @@ test.each([
   else expect(await connected).toBe('load')
   expect(done).toEqual(steps)
 })
+
+test('on a full disk an assigned source plays all the same, and an own one says that it could not be kept', async () => {
+  const full = () => Promise.reject(new Error('ENOSPC: no space left on device, write'))
+  const setup = createSourceSetup({
+    loader: { loadCatalog: async () => 'catalogue' },
+    personalSources: { save: full },
+    chosenSource: { set: full },
+  })
+  expect(await setup.connect(source, { personal: false })).toBe('catalogue')
+  await expect(setup.connect(source, { personal: true })).rejects.toMatchObject({ kind: 'storage' })
+})

@@ -1,3 +1,4 @@
+import { diskFull } from './diskFull'
 import { type Source, SourceError } from './records'
 
 export type SourceSetupOptions<Loaded> = {
@@ -17,9 +18,14 @@ export function createSourceSetup<Loaded>({ loader, personalSources, chosenSourc
       stopIfCancelled()
       const catalog = await loader.loadCatalog(source)
       stopIfCancelled()
-      if (personal) await personalSources.save(source)
+      if (personal) {
+        await personalSources.save(source).catch(error => {
+          throw diskFull(error) ?? error
+        })
+      }
       stopIfCancelled()
-      await chosenSource.set(source)
+      // The next start opens it. Where that can't be written down, as on a full disk, the household watches all the same.
+      await chosenSource.set(source).catch(() => {})
       return catalog
     },
   }

@@ -1,6 +1,7 @@
 // The way to a provider's server. Every failure on it becomes the one network error that viewers are told about.
 
 import type { BodyReader, SourceHttp } from '../platform/ports/sourceHttp'
+import { diskFull } from './diskFull'
 import { networkReason } from './networkReason'
 import { SourceError } from './records'
 
@@ -47,7 +48,8 @@ export function unreachable(reason?: ReturnType<typeof networkReason>): SourceEr
 }
 
 function failAsUnreachable(cause: unknown): never {
-  throw cause instanceof SourceError ? cause : unreachable(networkReason(failureText(cause)))
+  if (cause instanceof SourceError) throw cause
+  throw diskFull(cause) ?? unreachable(networkReason(failureText(cause)))
 }
 
 function failureText(cause: unknown): string {
