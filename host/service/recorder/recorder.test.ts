@@ -202,6 +202,19 @@ test('a folder is the same with a slash behind it', async () => {
   expect(await tv.list(storage)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
 })
 
+test('two televisions that start one timer make one recording', async () => {
+  const start = (id: string) => watch().calls.startRecording(JSON.stringify(request(disk(), id)))
+  await Promise.all([start('rec-1'), start('rec-2')])
+  await start('rec-3')
+  const tv = watch()
+  expect(await tv.list(disk())).toMatchObject([{ id: 'rec-1', status: 'recording' }])
+  expect(await readdir(join(folder, 'disk'))).toEqual(['rec-1.ts'])
+  // Once it has ended, the timer may start anew.
+  await tv.calls.stopRecording('rec-1')
+  await start('rec-4')
+  expect(await tv.list(disk())).toMatchObject([{ id: 'rec-4' }, { id: 'rec-1' }])
+})
+
 test('a start that fails leaves nothing behind', async () => {
   const tv = watch()
   const { calls } = tv

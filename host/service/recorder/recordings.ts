@@ -52,6 +52,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   const ledger = await openLedger(textUnder('recordings', secrets))
   const notes = createPieceNotes(folder)
   const running = new Map<string, Running>()
+  /** By timer, for as long as it records. */
+  const starts = new Map<string, Promise<void>>()
   const targets = new Map<string, Target | RemoteTarget>()
   let isClosing = false
   let pluggingIn: Promise<void> = Promise.resolve()
@@ -68,28 +70,15 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   }, PROGRESS_MS).unref()
 
   return {
-    async start(request: StartRecordingRequest): Promise<void> {
-      const storage = parseStorage(request.storage)
-      if (!storage || !isPlainName(request.fileName)) throw new StorageFailure('name')
-      if (ledger.get(request.recordingId)) throw new StorageFailure('taken')
-      const isSent = storage.kind !== 'local'
-      const entry: Entry = {
-        ...{ recording: recordingOf(request), storage, fileName: request.fileName },
-        ...{ isUnsent: isSent, isPlaced: !isSent },
-      }
-      // Listed from here on: a television that is turned on now must not start it a second time.
-      const noted = ledger.put(entry)
-      try {
-        await noted
-        const own = await begin(entry, request)
-        await own.capture.started
-        await ledger.save()
-        stopAt(request.recordEndMs, own.capture)
-        followLater(own)
-      } catch (error) {
-        await discard(entry)
-        throw error instanceof ChannelFailure ? error : storageFailure(error)
-      }
+    /** Every television that is on starts what is due. The first one's recording is everybody's. */
+    start(request: StartRecordingRequest): Promise<void> {
+      const { scheduleId } = request
+      const begun = starts.get(scheduleId)
+      if (begun) return begun
+      const start = record(request)
+      starts.set(scheduleId, start)
+      start.catch(() => starts.delete(scheduleId))
+      return start
     },
 
     /** Answers once the last bytes are on the disk. The event follows when they have arrived. */
@@ -150,6 +139,31 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       for (const target of targets.values()) target.close?.()
       await ledger.save()
     },
+  }
+
+  async function record(request: StartRecordingRequest): Promise<void> {
+    const storage = parseStorage(request.storage)
+    if (!storage || !isPlainName(request.fileName)) throw new StorageFailure('name')
+    if (ledger.get(request.recordingId)) throw new StorageFailure('taken')
+    const isSent = storage.kind !== 'local'
+    const entry: Entry = {
+      ...{ recording: recordingOf(request), storage, fileName: request.fileName },
+      ...{ isUnsent: isSent, isPlaced: !isSent },
+    }
+    // Listed from here on: a television that is turned on now must not start it a second time.
+    const noted = ledger.put(entry)
+    try {
+      await noted
+      const own = await begin(entry, request)
+      await own.capture.started
+      await ledger.save()
+      stopAt(request.recordEndMs, own.capture)
+      own.capture.ended.finally(() => starts.delete(request.scheduleId))
+      followLater(own)
+    } catch (error) {
+      await discard(entry)
+      throw error instanceof ChannelFailure ? error : storageFailure(error)
+    }
   }
 
   async function begin(entry: Entry, request: StartRecordingRequest): Promise<Running & { capture: Capture }> {
