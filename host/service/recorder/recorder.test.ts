@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -109,9 +111,9 @@ test('a recording on a share is watched while it grows, arrives, plays from ther
   await tv.calls.stopRecording('rec-1')
   const recording = await tv.heard('finished')
   expect(recording).toMatchObject({ status: 'finished', playbackUrl })
+  await expect.poll(() => readdir(join(folder, 'recorder', 'unsent'))).toEqual([expect.stringMatching(/\.pieces$/)])
   const file = await readFile(join(smb.folder, 'rec-1.ts'))
   expect(recording.bytes).toBe(file.length)
-  expect(await readdir(join(folder, 'recorder', 'unsent'))).toEqual([expect.stringMatching(/\.pieces$/)])
 
   const playlist = `${(await get(playbackUrl)).content}`
   expect(playlist).toContain('#EXT-X-ENDLIST')
@@ -136,9 +138,8 @@ test('a server that is off during a recording and over a restart gets it when it
   closing.push(dav.unplug)
   const storage: DvrStorage = { kind: 'webdav', url: dav.address, ...NAS_LOGIN }
   let tv = watch()
-  await tv.calls.startRecording(JSON.stringify(request(storage)))
+  await tv.calls.startRecording(JSON.stringify({ ...request(storage), recordEndMs: Date.now() }))
   await dav.unplug()
-  await tv.calls.stopRecording('rec-1')
   expect((await tv.heard('error')).error).toBe('upload failed: This server is unreachable.')
   await recorder.close()
   await turnOn()
@@ -193,13 +194,27 @@ test('a recording that a power cut ended plays, though its drive is mounted afte
   expect((await get(url.replace('m3u8', 'ts'), 'bytes=0-187')).status).toBe(206)
 })
 
-test('a folder is the same with a slash behind it', async () => {
+test('what the viewer stops has ended at once, though its server is off', async () => {
   const tv = watch()
-  const storage: DvrStorage = { kind: 'webdav', url: 'http://localhost:1/tv/' }
+  const storage: DvrStorage = { kind: 'webdav', url: 'http://localhost:1/tv' }
   await tv.calls.startRecording(JSON.stringify(request(storage)))
+  const stoppedAt = performance.now()
   await tv.calls.stopRecording('rec-1')
-  await tv.heard('error')
-  expect(await tv.list(storage)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+  await tv.heard('finished')
+  expect(performance.now() - stoppedAt).toBeLessThan(PATIENCE.arrivalMs / 2)
+  // A folder is the same with a slash behind it.
+  expect(await tv.list({ ...storage, url: `${storage.url}/` })).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+})
+
+test('a recording that is long on its way is no failure', async () => {
+  const slow = createServer().listen(0)
+  closing.push(async () => void slow.close())
+  await once(slow, 'listening')
+  const storage: DvrStorage = { kind: 'webdav', url: `http://localhost:${(slow.address() as AddressInfo).port}` }
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify({ ...request(storage), recordEndMs: Date.now() }))
+  expect(await tv.heard('finished')).toMatchObject({ status: 'finished' })
+  expect(tv.events.map(({ kind }) => kind)).not.toContain('error')
 })
 
 test('two televisions that start one timer make one recording', async () => {

@@ -26,7 +26,16 @@ import { openTarget } from './targets/openTarget'
 import { isPlainName, isSamePlace, type RemoteTarget, type Target } from './targets/target'
 
 /** One whose file grows, or has yet to be sent. */
-type Running = { entry: Entry; file: GrowingFile; pieces: Piece[]; capture?: Capture; stop: AbortController }
+type Running = {
+  entry: Entry
+  file: GrowingFile
+  pieces: Piece[]
+  capture?: Capture
+  /** The viewer has stopped it, and is done with it. */
+  stopped: AbortController
+  /** It is deleted, or the service ends. */
+  stop: AbortController
+}
 
 export type RecorderPatience = Patience & {
   /** How long a server may stay away after a recording before the viewer hears of it. */
@@ -83,9 +92,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
     /** Answers once the last bytes are on the disk. The event follows when they have arrived. */
     async stop(id: string): Promise<void> {
-      const capture = running.get(id)?.capture
-      capture?.stop()
-      await capture?.ended
+      const own = running.get(id)
+      own?.capture?.stop()
+      await own?.capture?.ended
+      own?.stopped.abort()
     },
 
     /** Those at this storage, and all that a timer still waits for, wherever they go. */
@@ -177,7 +187,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       notes.add(recording.id, more).catch(() => {})
     }
     const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
-    const own = { entry, file, pieces, capture, stop: new AbortController() }
+    const own = { entry, file, pieces, capture, stopped: new AbortController(), stop: new AbortController() }
     running.set(recording.id, own)
     if (isLocal) entry.disk = (await stat(storage.path)).dev
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
@@ -192,7 +202,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
   /** To the end of the recording, and on until it has arrived. */
   async function follow(own: Running): Promise<void> {
-    const { entry, file, capture, stop } = own
+    const { entry, file, capture, stopped, stop } = own
     const { recording } = entry
     const delivery = entry.isUnsent ? send(own) : undefined
     const failure = await capture?.ended
@@ -211,8 +221,12 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       if (failure) emit({ kind: 'error', recording })
     }
     if (delivery) {
-      const isLate = pause(patience.arrivalMs, 'late', { signal: stop.signal, ref: false }).catch(() => 'stopped')
-      if ((await Promise.race([delivery.arrived, isLate])) === 'late') await tellOfDelay(recording, delivery.trouble())
+      const signal = AbortSignal.any([stop.signal, stopped.signal])
+      const waited = pause(patience.arrivalMs, 'late', { signal, ref: false }).catch(() => 'stopped')
+      const until = await Promise.race([delivery.arrived, waited])
+      if (until === 'late') await tellOfEnd(recording, delivery.trouble())
+      // What the viewer has stopped is done with, whether its server is on or not.
+      if (until === 'stopped' && !stop.signal.aborted) await tellOfEnd(recording)
       if (!(await delivery.arrived)) return
       entry.isUnsent = false
       await rm(file.path, { force: true })
@@ -245,11 +259,13 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     return { arrived, trouble: () => trouble }
   }
 
-  async function tellOfDelay(recording: DvrRecording, trouble: string): Promise<void> {
+  /** Of one that is still on its way: it plays from here meanwhile. Without trouble, a large file just takes its time. */
+  async function tellOfEnd(recording: DvrRecording, trouble = ''): Promise<void> {
     if (recording.status !== 'recording') return
-    Object.assign(recording, { status: 'finished', error: `${UPLOAD_FAILED}${trouble}` })
+    recording.status = 'finished'
+    if (trouble) recording.error = `${UPLOAD_FAILED}${trouble}`
     await ledger.save()
-    emit({ kind: 'error', recording })
+    emit({ kind: trouble ? 'error' : 'finished', recording })
   }
 
   /** Goes on with what the last run has left. */
@@ -268,7 +284,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       return
     }
     const pieces = await notes.read(recording.id, file.bytes)
-    const own: Running = { entry, file, pieces, stop: new AbortController() }
+    const own: Running = { entry, file, pieces, stopped: new AbortController(), stop: new AbortController() }
     if (isCutOff) {
       const noted = own.pieces.length
       own.pieces = withRest(own.pieces, file.bytes)
