@@ -78,7 +78,9 @@ function tookLock(): boolean {
   try {
     writeFileSync(LOCK, String(process.pid), { flag: 'wx' })
     return true
-  } catch {
+  } catch (error) {
+    // A full disk still had room for the name, and nobody else can take it now.
+    if ((error as NodeJS.ErrnoException).code === 'ENOSPC') return true
     const owner = existsSync(LOCK) ? Number(readFileSync(LOCK, 'utf8')) : 0
     const takenAt = statSync(LOCK, { throwIfNoEntry: false })?.mtimeMs ?? Date.now()
     // Left by one that was killed. After a restart of the machine its number may be another program's.

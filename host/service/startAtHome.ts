@@ -1,6 +1,7 @@
 // Starts everything that a television on this computer needs, once for each data folder.
 
 import { spawn } from 'node:child_process'
+import { randomBytes } from 'node:crypto'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { startControlPlane } from '../../control-plane/main'
@@ -16,8 +17,16 @@ const SITE_PORT = 8481
 
 type Options = { dataFolder: string; opensBrowser: boolean }
 
-// An impatient second start finds the first one running.
-export const startAtHome = (options: Options) => alone(() => start(options))
+/** The database can't be opened without room for its helper files, and recordings may have filled the disk. */
+const KEPT_FREE_BYTES = 1024 * 1024
+
+export async function startAtHome(options: Options) {
+  const room = join(resolve(options.dataFolder), 'room-to-start')
+  await rm(room, { force: true })
+  // An impatient second start finds the first one running.
+  await alone(() => start(options))
+  await writeFile(room, randomBytes(KEPT_FREE_BYTES)).catch(() => rm(room, { force: true }))
+}
 
 async function start({ dataFolder, opensBrowser }: Options) {
   const folder = resolve(dataFolder)
