@@ -94,6 +94,10 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
     slots: [] as string[],
   }
   const listeners = new Set<(state: string) => void>()
+  const become = (state: string) => {
+    world.appState = state
+    for (const listener of [...listeners]) listener(state)
+  }
   const telemetry = { init() {}, wrap: <T>(component: T) => component, failure() {}, note() {}, state() {} }
   let playback: PlaybackState = { status: 'idle' }
   const nothing = () => {}
@@ -208,6 +212,11 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
     services,
     media,
     stop: runSteps(root),
+    sleep(ms: number): void {
+      become('background')
+      clock.sleep(ms)
+      become('active')
+    },
     channels: () =>
       root.store
         .getState()

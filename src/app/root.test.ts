@@ -118,9 +118,12 @@ test('a channel that stays on tells what is on for as long as it plays', async (
   })
   await tv.clock.forward(HOUR_MS)
   expect(tv.store.getState().playingNowNext?.now).toBe('Programme 3')
+  tv.sleep(8 * HOUR_MS)
+  await tv.clock.forward(0)
+  expect(tv.store.getState().playingNowNext?.now).toBe('Programme 4')
   tv.root.player.stop()
   await tv.clock.forward(HOUR_MS)
-  expect(asked).toBe(3)
+  expect(asked).toBe(4)
 })
 
 test('the start waits for pictures, but not for long', async () => {

@@ -11,6 +11,7 @@ import { tunedOrPlaying } from '../state/derived/channels'
 import type { Multiview } from '../state/multiview'
 import type { PlayFailure } from '../state/player'
 import { step } from '../step'
+import { whileActive } from '../whileActive'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
 import { createStreams, type StreamsPorts } from './streams'
 
@@ -139,7 +140,8 @@ export const STOP_AT_THE_END = step(
 export const ASK_WHAT_IS_ON = step(
   'keep asking what is on the playing channel',
   state => [state.playingItem, state.playback.status],
-  ({ store, services, player }) => {
-    if (store.getState().playback.status === 'playing') return services.clock.every(ASK_AGAIN_MS, player.askNowNext)
+  ({ store, services: { clock, life }, player }) => {
+    if (store.getState().playback.status !== 'playing') return
+    return whileActive(life, () => clock.every(ASK_AGAIN_MS, player.askNowNext), player.askNowNext)
   },
 )
