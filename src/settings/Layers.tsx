@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { createContext, type ReactNode, useRef } from 'react'
 import { Animated, type FocusEvent, ScrollView, StyleSheet, TVFocusGuideView, View } from 'react-native'
 import { PoweredByKavri } from '../ui/brand/PoweredByKavri'
 import { u } from '../ui/theme/layout'
@@ -27,16 +27,26 @@ export function Layers({ inDetail, list, detail }: { inDetail: boolean; list: Re
   )
 }
 
+/** Takes the last control of a page as it gets the focus, where words stand under it: no other control leads there. */
+export const LastControl = createContext<{ current: unknown }>({ current: null })
+
 function Page({ children }: { children: ReactNode }) {
   const scroller = useRef<ScrollView>(null)
   const column = useRef<View>(null)
   const height = useRef(0)
   const focused = useRef<unknown>(null)
+  const last = useRef<unknown>(null)
 
-  /** The system scrolls no further than to the control itself, so the way up would end below the page's title. */
-  function showTop({ target }: FocusEvent) {
+  /** Also when more is said there while the viewer stands at the last control. */
+  function showEnd() {
+    if (focused.current !== null && focused.current === last.current) scroller.current?.scrollToEnd()
+  }
+
+  /** The system scrolls no further than to the control itself, and leaves out the title over it or the words under it. */
+  function showAround({ target }: FocusEvent) {
     const control = target as unknown as View
     focused.current = target
+    if (last.current === target) return showEnd()
     if (!column.current) return
     control.measureLayout(column.current, (_x, y, _width, controlHeight) => {
       // The answer comes late. On the way back to the list the focus touches the first row, and has gone on by then.
@@ -50,12 +60,13 @@ function Page({ children }: { children: ReactNode }) {
       ref={scroller}
       showsVerticalScrollIndicator={false}
       contentContainerStyle={styles.page}
+      onContentSizeChange={showEnd}
       onLayout={({ nativeEvent }) => {
         height.current = nativeEvent.layout.height
       }}
     >
-      <View ref={column} style={styles.column} onFocus={showTop}>
-        {children}
+      <View ref={column} style={styles.column} onFocus={showAround}>
+        <LastControl value={last}>{children}</LastControl>
         <PoweredByKavri />
       </View>
     </ScrollView>

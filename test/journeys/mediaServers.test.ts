@@ -189,3 +189,13 @@ test('Emby by typing, after everything that can be typed wrong', async () => {
   await tv.type(MEDIA_LOGIN.password)
   await takeAllLibraries('127.0.0.1')
 })
+
+test('the last row of the servers leads on to what is wrong with them', async () => {
+  for (const name of ['plex', 'jellyfin', 'emby']) await tv.servers[name]?.unplug()
+  await leaveSettings(tv)
+  await openSettings(tv)
+  await tv.press('down', 'ok')
+  await tv.walk('down', 'Edit lineup')
+  const offline = async () => (await tv.texts()).filter(text => text.endsWith('can’t be reached right now'))
+  await expect.poll(offline, { timeout: 30_000 }).toHaveLength(3)
+})

@@ -1,5 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type FocusEvent, StyleSheet, View } from 'react-native'
 import { deviceWords } from '../../household/deviceWords'
 import { providerName } from '../../media/addServer/texts'
 import type { MediaConnection } from '../../media/records'
@@ -15,6 +15,7 @@ import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
+import { LastControl } from '../Layers'
 import { disconnectFailedLine, type MediaServersSection, unavailableLine } from './mediaServers'
 import type { PaneProps } from './pane'
 import { Plus } from './SourcesPane'
@@ -30,6 +31,12 @@ export function MediaServersPane(props: MediaServersSection & PaneProps) {
   const [asked, setAsked] = useState<string | null>(null)
   const [failure, setFailure] = useState<string | null>(null)
   const isBusy = useRef(false)
+  const lastControl = useContext(LastControl)
+  const asLast = {
+    onFocus({ target }: FocusEvent) {
+      lastControl.current = target
+    },
+  }
 
   // The question and the row's buttons take each other's place, and the focus with it.
   const wasAsked = useRef<string | null>(null)
@@ -108,12 +115,20 @@ export function MediaServersPane(props: MediaServersSection & PaneProps) {
             />
           ),
         )}
-        <ActionRow ref={views.ref(ADD)} title="Add a media server" mark={<Plus />} onPress={onAdd}>
+        <ActionRow
+          ref={views.ref(ADD)}
+          title="Add a media server"
+          mark={<Plus />}
+          onPress={onAdd}
+          {...(!onEditLineup && asLast)}
+        >
           <Chip label="Plex" />
           <Chip label="Jellyfin" />
           <Chip label="Emby" />
         </ActionRow>
-        {onEditLineup && <ActionRow title="Edit lineup" line="My Channels from these servers" onPress={onEditLineup} />}
+        {onEditLineup && (
+          <ActionRow title="Edit lineup" line="My Channels from these servers" onPress={onEditLineup} {...asLast} />
+        )}
       </Panel>
       {failure !== null && <PaneText kind="notice">{failure}</PaneText>}
       {unavailable.map(server => (
