@@ -141,7 +141,7 @@ test('whoever adds a server sees its libraries, also after switching media off',
   await vi.waitFor(() => expect(films(tv)).toEqual(['Films 2']))
 })
 
-test('once My Channels are on, they get every title with its episodes', async () => {
+test('once My Channels are on, they get every title with its episodes, also without media servers among films', async () => {
   const server = den()
   server.libraries.push(
     libraryAtHand('Shows', {
@@ -152,11 +152,15 @@ test('once My Channels are on, they get every title with its episodes', async ()
   )
   const { tv } = await watchingMedia(server)
   tv.store.setState({ startupDone: true })
-  await vi.waitFor(() => {
+  const hasAll = () => {
     const catalog = channelCatalog(tv.store.getState())
     expect(catalog?.libraries.map(({ items, episodes }) => [items.length, episodes?.length])).toEqual([
       [2, undefined],
       [1, 2],
     ])
-  })
+  }
+  await vi.waitFor(hasAll)
+  tv.root.viewer.changeMedia({ enabled: false })
+  expect(films(tv)).toEqual([])
+  hasAll()
 })

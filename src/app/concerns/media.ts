@@ -388,10 +388,11 @@ export const MEDIA_IS_READY = step(
 
 export const REMOVE_OLD_MEDIA = step(
   'remove old media files that nobody will read',
-  state => [isActive(state), state.mediaSettings !== null, mediaUse(state).load],
+  state => [isActive(state), state.mediaSettings !== null, state.lineupRead, mediaUse(state).load],
   ({ store, services }) => {
     const state = store.getState()
-    if (isActive(state) && state.mediaSettings && !mediaUse(state).load) void services.catalogs.removeOldMedia()
+    const isKnown = isActive(state) && state.mediaSettings !== null && state.lineupRead
+    if (isKnown && !mediaUse(state).load) void services.catalogs.removeOldMedia()
   },
 )
 

@@ -17,8 +17,8 @@ export const mediaUse: Get<{ load: boolean; shelves: boolean }> = remembered(
   state => [isActive(state), isKids(state), state.mediaSettings?.enabled, state.lineup?.enabled],
   state => {
     const shelves = isActive(state) && !isKids(state) && state.mediaSettings?.enabled === true
-    // My Channels are made of the libraries, for children too.
-    return { load: shelves || (isActive(state) && isKids(state) && state.lineup?.enabled === true), shelves }
+    // My Channels are made of the libraries, for whoever sees no shelves of them too.
+    return { load: shelves || (isActive(state) && state.lineup?.enabled === true), shelves }
   },
 )
 
