@@ -7,7 +7,7 @@ import { RecordingsDestination } from '../../../dvr/recordings/RecordingsDestina
 import { channelRef } from '../../../dvr/targets'
 import type { Root } from '../../root'
 import { isMediaOnly } from '../../state/derived/media'
-import { sourceTimers, viewerTimers } from '../../state/derived/recording'
+import { isForViewer, sourceTimers, viewerTimers } from '../../state/derived/recording'
 import { guarded } from '../../state/derived/viewer'
 
 /** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
@@ -29,7 +29,7 @@ export function useBrowseRecording(root: Root): BrowseRecording | undefined {
 function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { root: Root } & ItemFocus) {
   const all = useStore(dvr.recordings)
   const isGuarded = useStore(store, guarded)
-  const recordings = useMemo(() => all.filter(({ adult }) => !(adult && isGuarded)), [all, isGuarded])
+  const recordings = useMemo(() => all.filter(recording => isForViewer(isGuarded, recording)), [all, isGuarded])
   const shown = useStore(
     store,
     useShallow(state => ({
