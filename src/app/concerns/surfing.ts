@@ -8,7 +8,7 @@ import { favoriteSourceKey } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { DRAWER_PAGE, type DrawerCategory, isPaged } from '../../playback/screens/drawerCategory'
-import { liveDrawerCategory, sameChannel } from '../../playback/screens/liveCategory'
+import { drawerPlace, liveDrawerCategory, sameChannel } from '../../playback/screens/liveCategory'
 import type { SurfBannerInfo } from '../../playback/screens/surfBannerInfo'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
@@ -193,7 +193,7 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
         store.setState({ liveCategory: null })
         return
       }
-      settle(liveDrawerCategory(shown, source, playingItem), liveCategory => {
+      settle(liveDrawerCategory(shown, source, playingItem, adultUnlocked(store.getState())), liveCategory => {
         if (lookup === lookups) store.setState({ liveCategory })
       })
     },
@@ -209,17 +209,15 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
         if (left) return
         const categories = view.categories('live')
         const exact = listings.filter(listing => sameChannel(playingItem, listing.item))
+        const held = exact.length > 0 ? exact : listings
+        const candidates = held.map(({ category }) => category)
         const unlocked = adultUnlocked(store.getState())
-        const candidates = (exact.length > 0 ? exact : listings).filter(
-          ({ category }) => categories[category] && (unlocked || !categories[category].adult),
-        )
-        const origin = playingItem.liveOrigin?.sourceKey === favoriteSourceKey(source) ? playingItem.liveOrigin : null
-        const nameOf = (category: number) => categories[category]?.name
-        const place =
-          (origin &&
-            (candidates.find(({ category }) => category === origin.category && nameOf(category) === origin.name) ??
-              candidates.find(({ category }) => nameOf(category) === origin.name))) ||
-          candidates[0]
+        const { liveOrigin } = playingItem
+        const origin = liveOrigin?.sourceKey === favoriteSourceKey(source) ? liveOrigin : undefined
+        const index =
+          drawerPlace(candidates, categories, { origin, unlocked }) ??
+          drawerPlace(candidates, categories, { origin: undefined, unlocked })
+        const place = held.find(({ category }) => category === index)
         if (!place) {
           store.setState({ livePosition: null })
           return
@@ -254,7 +252,7 @@ export const FOLLOW_CHANNEL = step(
 
 export const FIND_LIVE_CATEGORY = step(
   'find the live category',
-  state => [state.liveBase, state.source, browseView(state), state.playingItem],
+  state => [state.liveBase, state.source, browseView(state), state.playingItem, adultUnlocked(state)],
   ({ surfing }) => surfing.findCategory(),
 )
 

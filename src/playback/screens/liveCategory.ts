@@ -16,32 +16,40 @@ export function sameChannel(playing: Pick<PlayItem, 'descriptor' | 'channelId'>,
   return !playing.channelId || row.id === playing.channelId
 }
 
-/** Which of the categories that hold the channel is meant. null when it left the one it was tuned from. */
+type Categories = { readonly [index: number]: { name: string; adult?: boolean } | undefined }
+
+/**
+ * Which of the categories that hold the channel is meant, among those that the viewer may see. null when it left the one
+ * it was tuned from.
+ */
 export function drawerPlace(
   candidates: readonly number[],
-  nameOf: (category: number) => string | undefined,
-  origin: LiveOrigin | undefined,
+  categories: Categories,
+  { origin, unlocked }: { origin: LiveOrigin | undefined; unlocked: boolean },
 ): number | null {
-  if (!origin) return candidates[0] ?? null
-  if (candidates.includes(origin.category) && nameOf(origin.category) === origin.name) return origin.category
-  return candidates.find(category => nameOf(category) === origin.name) ?? null
+  const open = candidates.filter(index => categories[index] && (unlocked || !categories[index].adult))
+  if (!origin) return open[0] ?? null
+  const isOrigin = (index: number) => categories[index]?.name === origin.name
+  if (open.includes(origin.category) && isOrigin(origin.category)) return origin.category
+  return open.find(isOrigin) ?? null
 }
 
 export function liveDrawerCategory(
   view: CatalogView,
   source: Source,
   playing: Tuned | null,
+  unlocked: boolean,
 ): Answer<DrawerCategory | null> {
   if (playing?.kind !== 'live' || isMediaUrl(playing.descriptor.url)) return answered(null)
-  const { liveOrigin } = playing
-  if (liveOrigin && liveOrigin.sourceKey !== favoriteSourceKey(source)) return answered(null)
+  const { liveOrigin: origin } = playing
+  if (origin && origin.sourceKey !== favoriteSourceKey(source)) return answered(null)
 
   const held = view.heldCategories?.('live')
   if (held) {
     const candidates = held.flatMap((category, index) =>
       category.items.some(row => sameChannel(playing, row)) ? [index] : [],
     )
-    const index = drawerPlace(candidates, category => held[category]?.name, liveOrigin)
+    const index = drawerPlace(candidates, held, { origin, unlocked })
     const category = index === null ? undefined : held[index]
     return answered(index !== null && category ? { index, name: category.name, category } : null)
   }
@@ -50,7 +58,7 @@ export function liveDrawerCategory(
     const kept = listings.filter(({ item }) => sameChannel(playing, item))
     const categories = view.categories('live')
     const candidates = kept.map(({ category }) => category)
-    const index = drawerPlace(candidates, category => categories[category]?.name, liveOrigin)
+    const index = drawerPlace(candidates, categories, { origin, unlocked })
     const place = kept.find(({ category }) => category === index)
     if (index === null || !place) return answered<DrawerCategory | null>(null)
     return thenAnswer(pagedLiveCategory(view, index, place.position), category => ({

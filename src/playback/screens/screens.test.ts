@@ -26,9 +26,13 @@ test.each([
   { what: 'the one that moved', names: { 2: 'Sport', 5: 'News' }, origin, place: 2 },
   { what: 'none, when it left that one', names: { 2: 'News' }, origin, place: null },
   { what: 'the first, when nobody knows', names: { 2: 'News', 5: 'Sport' }, origin: undefined, place: 2 },
-])('a channel’s category is $what', ({ names, origin: from, place }) => {
-  const nameOf = (category: number) => (names as Record<number, string>)[category]
-  expect(drawerPlace(Object.keys(names).map(Number), nameOf, from)).toBe(place)
+  { what: 'the first that isn’t locked', names: { 2: 'Late', 5: 'Sport' }, origin: undefined, place: 5 },
+  { what: 'a locked one for who has unlocked it', names: { 2: 'Late', 5: 'Sport' }, unlocked: true, place: 2 },
+])('a channel’s category is $what', ({ names, origin: from, unlocked = false, place }) => {
+  const categories = Object.fromEntries(
+    Object.entries(names).map(([index, name]) => [index, { name, adult: name === 'Late' }]),
+  )
+  expect(drawerPlace(Object.keys(names).map(Number), categories, { origin: from, unlocked })).toBe(place)
 })
 
 test('a large category holds the pages around the focus and empty places elsewhere', () => {
