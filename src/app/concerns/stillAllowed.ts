@@ -8,8 +8,8 @@ import { adultUnlocked, isKids } from '../state/derived/viewer'
 export async function stillAllowed<Item extends KeptItem>(state: AppState, items: readonly Item[]): Promise<Item[]> {
   const controlled = controlledView(state)
   if (!state.view || !controlled) return [...items]
-  // What can't be looked up counts as forbidden: it may be a child who watches.
   const now = items.map(item => withRecordingLock(state, item))
+  // What can't be looked up counts as forbidden: it may be a child who watches.
   const kept = await Promise.resolve(keptItems(state.view, controlled, now)).catch(() => [])
   const mayAdult = adultUnlocked(state) && !isKids(state)
   return kept.filter(({ adult }) => !adult || mayAdult)
