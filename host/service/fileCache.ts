@@ -6,9 +6,8 @@ import { appendFile, mkdir, open, readFile, rename, rm, stat } from 'node:fs/pro
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
-import { firstPacket, PACKET_BYTES } from '../transportStream'
 import type { Page } from './calls'
-import { charsetOf, decoderFor } from './charsets'
+import { charsetOf, decoderFor, looksLikeText } from './charsets'
 import { idleLimit } from './idleLimit'
 import { createTurns, fileOf, openFolder, replaceFile, unlessMissing } from './keyed'
 import { openOutgoing } from './outgoing'
@@ -20,8 +19,8 @@ export type PieceRecord = { text: string; next: number }
 type Reading = { next: number; charset: string | null; decoder: TextDecoder }
 
 const MOST_PIECE_BYTES = 16 * 1024 * 1024
-/** Enough to tell a transport stream by its rhythm. */
-const TELLING_BYTES = 5 * PACKET_BYTES
+/** A second of a radio station. */
+const TELLING_BYTES = 16 * 1024
 
 export async function openFileCache(folder: string) {
   const texts = createTexts(await openFolder(join(folder, 'texts')))
@@ -65,10 +64,10 @@ function createDownloads(folder: string, gone: AbortSignal) {
       try {
         const answer = await openOutgoing({ method: 'GET', url, headers: [], signal, decompress: true })
         idle.heard()
-        const content = untilStream(answer.body, idle.heard)
-        await pipeline(content, createWriteStream(path, { flags: 'wx', mode: 0o600 }))
-        if (await isPacked(path)) await unpack(path)
         const charset = charsetOf(answer.headers.find(([name]) => name.toLowerCase() === 'content-type')?.[1])
+        const content = whileReadable(answer.body, charset, idle.heard)
+        await pipeline(content, createWriteStream(path, { flags: 'wx', mode: 0o600 }))
+        if (isPacked(await startOf(path))) await unpack(path)
         const { size } = await stat(path)
         gone.throwIfAborted()
         readings.set(id, undefined)
@@ -109,24 +108,26 @@ function createDownloads(folder: string, gone: AbortSignal) {
   }
 }
 
-// A channel's address typed as a playlist's sends pictures without end. Its beginning is enough to find no playlist in.
-async function* untilStream(body: AsyncIterable<Buffer>, heard: () => void): AsyncGenerator<Buffer> {
+// The address of a channel or a radio station, typed as a playlist's, sends without end. Its beginning is enough to find
+// no playlist in.
+async function* whileReadable(body: AsyncIterable<Buffer>, charset: string | undefined, heard: () => void) {
   let start: Buffer = Buffer.alloc(0)
   for await (const chunk of body) {
     heard()
     yield chunk
     if (start.length >= TELLING_BYTES) continue
     start = Buffer.concat([start, chunk])
-    if (start.length >= TELLING_BYTES && firstPacket(start) >= 0) return
+    if (start.length >= TELLING_BYTES && !isPacked(start) && !looksLikeText(start, charset)) return
   }
 }
 
 // Guides are often offered as a packed file, which no header of the answer speaks of.
-async function isPacked(path: string): Promise<boolean> {
+const isPacked = (start: Uint8Array) => start[0] === 0x1f && start[1] === 0x8b
+
+async function startOf(path: string): Promise<Uint8Array> {
   const file = await open(path)
   try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(2), 0, 2, 0)
-    return bytesRead === 2 && buffer[0] === 0x1f && buffer[1] === 0x8b
+    return (await file.read(Buffer.alloc(2), 0, 2, 0)).buffer
   } finally {
     await file.close()
   }

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import http, { type IncomingHttpHeaders, type RequestListener } from 'node:http'
 import net, { type AddressInfo } from 'node:net'
@@ -441,6 +442,37 @@ test('a channel’s address in a playlist’s place is read no further than its 
   expect(size).toBeLessThan(1024 * 1024)
   expect(provider.open).toEqual([])
   await call('FileCacheModule.remove', id)
+})
+
+test('a radio station in a playlist’s place ends there, while every kind of text comes whole', async () => {
+  const sound = Buffer.alloc(4096).map((_, at) => at)
+  const text = `#EXTM3U\u0000\n${'#EXTINF:-1,Élodie – Культура\nhttp://tv.example/1\n'.repeat(2000)}`
+  const bodies: Record<string, Buffer> = {
+    '/utf-8': Buffer.from(text),
+    '/utf-16': Buffer.from(`\uFEFF${text}`, 'utf16le'),
+    '/packed': gzipSync(randomBytes(50_000).toString('hex')),
+  }
+  let isHeard = false
+  const url = await serve((request, response) => {
+    const body = bodies[request.url ?? '']
+    if (body) return void response.end(body)
+    isHeard = true
+    const sending = setInterval(() => response.write(sound), 5)
+    response.once('close', () => {
+      clearInterval(sending)
+      isHeard = false
+    })
+  })
+  async function sizeOf(path: string): Promise<number> {
+    const { id, size } = (await call('FileCacheModule.download', url + path, 1000)) as { id: string; size: number }
+    await call('FileCacheModule.remove', id)
+    return size
+  }
+  expect(await sizeOf('/radio')).toBeLessThan(100_000)
+  await vi.waitFor(() => expect(isHeard).toBe(false))
+  expect(await sizeOf('/utf-8')).toBe(bodies['/utf-8']?.length)
+  expect(await sizeOf('/utf-16')).toBe(bodies['/utf-16']?.length)
+  expect(await sizeOf('/packed')).toBe(100_000)
 })
 
 test('a page takes its downloads with it', async () => {
