@@ -114,5 +114,13 @@ test('an update is allowed, fetched and installed; one that was put off or tampe
   release(4)
   await tv.restart()
   await tv.wait('Kavri 0.4.0')
+  // Published anew while its offer is on the screen: the television hears of it at its next question.
+  release(4, 'the app, mended')
+  await tv.press('ok')
+  await tv.wait('That didn’t work.')
+  await tv.home()
+  await tv.wake()
+  const tryAgain = () => tv.press('ok').then(tv.texts)
+  await expect.poll(tryAgain).toContainEqual(expect.stringMatching(/^Choose Install on the next screen/))
   expect(tv.errors).toEqual([])
 })

@@ -12,7 +12,7 @@ export type UpdatePromptProps = { update: AppUpdate; installer: Installer; onLat
 /** Offers a new version, and takes the viewer as far as the system's installer. */
 export function UpdatePrompt({ update, installer, onLater }: UpdatePromptProps) {
   const [state, setState] = useState<UpdateState>({ kind: 'offer' })
-  const [run] = useState(() => createUpdateRun(update, installer, setState))
+  const [run] = useState(() => createUpdateRun(installer, setState))
   const { status, button, spoken, action } = updateView(state)
   const isBusy = action === null
   const primary = useRef<View>(null)
@@ -29,7 +29,7 @@ export function UpdatePrompt({ update, installer, onLater }: UpdatePromptProps) 
         disabled={isBusy}
         hasTVPreferredFocus
         style={isBusy && styles.off}
-        onPress={() => run(action)}
+        onPress={() => run(action, update)}
       />
       <TextButton label="Later" disabled={isBusy} style={isBusy && styles.off} onPress={onLater} />
     </PromptFrame>

@@ -3,12 +3,12 @@ import type { Installer } from './installer'
 import type { UpdateState, UpdateView } from './promptView'
 
 /** Does what the prompt's first button says, and shows how far it has come. */
-export function createUpdateRun(update: AppUpdate, installer: Installer, show: (state: UpdateState) => void) {
+export function createUpdateRun(installer: Installer, show: (state: UpdateState) => void) {
   // The device may take its time to say whether the app may install. A second press would start a second download, which
   // the installer refuses, and the refusal would stand over the first one.
   let running = false
 
-  async function install(): Promise<void> {
+  async function install(update: AppUpdate): Promise<void> {
     try {
       if (!(await installer.canInstall())) return show({ kind: 'permission', settingsOpened: null })
       show({ kind: 'downloading', share: 0 })
@@ -27,10 +27,11 @@ export function createUpdateRun(update: AppUpdate, installer: Installer, show: (
     show({ kind: 'permission', settingsOpened })
   }
 
-  return async function run(action: UpdateView['action']): Promise<void> {
+  /** `update` is the offer of this moment: a package published anew under the same version has another digest. */
+  return async function run(action: UpdateView['action'], update: AppUpdate): Promise<void> {
     if (running || !action) return
     running = true
-    await (action === 'update' ? install() : openSetting())
+    await (action === 'update' ? install(update) : openSetting())
     running = false
   }
 }

@@ -3,7 +3,7 @@ import type { AppUpdate, Bootstrap } from '../../device/client'
 import { installedApp, installedVersionName } from './installed'
 import { type Installer, shareOf } from './installer'
 import { offeredUpdate } from './offer'
-import { type UpdateState, updateView } from './promptView'
+import { type UpdateState, type UpdateView, updateView } from './promptView'
 import { createUpdateRun } from './run'
 
 const UPDATE: AppUpdate = { versionCode: 42, versionName: '4.2', url: 'http://tv.example/apk', sha256: 'ab', notes: '' }
@@ -21,11 +21,11 @@ function atHand(answers: Partial<Installer> = {}) {
     },
     ...answers,
   }
-  const run = createUpdateRun(UPDATE, installer, state => {
+  const run = createUpdateRun(installer, state => {
     const { status, button } = updateView(state)
     seen.shown.push(`${status.split(/[.%]/)[0]} | ${button}`)
   })
-  return { run, seen }
+  return { run: (action: UpdateView['action'], update = UPDATE) => run(action, update), seen }
 }
 
 test('an update is downloaded once, however often the button is pressed', async () => {
@@ -67,6 +67,16 @@ test.each<Partial<Installer>>([
   await run('update')
   await run('update')
   expect(seen.shown.filter(line => line === 'That didn’t work | Try again')).toHaveLength(2)
+})
+
+test('the next try takes a package that was published anew under the same version', async () => {
+  const published = 'cd'
+  const { run, seen } = atHand({
+    install: ({ sha256 }) => (sha256 === published ? Promise.resolve() : Promise.reject(new Error('Another digest.'))),
+  })
+  await run('update')
+  await run('update', { ...UPDATE, sha256: published })
+  expect(seen.shown.at(-1)).toBe('Choose Install on the next screen | Update now')
 })
 
 test('nothing can be pressed during a download', () => {
