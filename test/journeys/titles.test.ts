@@ -106,10 +106,11 @@ describe('a provider with films', () => {
     // The 30th of its results is still there after a look at its page.
     await search('christmas', /Christmas/)
     await press('right*29', /Christmas/)
-    const result = await viewer.focus()
-    await press('ok', 'Play')
-    await press('back', result ?? '')
+    await leadsBackToItsPlace()
     await press('up', 'New search')
+    // So is one of the shelf below, which was scrolled to.
+    await press('down*2', /Christmas.*Series$/)
+    await leadsBackToItsPlace()
 
     await search('little empire series', /Little Empire/)
     await press('ok', 'Add to Favorites')
@@ -145,8 +146,7 @@ describe('the demo source', () => {
     await press('down', 'Play')
     await press('down', 'Favorites')
     await press('down', 'Harbor Lights')
-    await press('ok', 'Play')
-    await press('back', 'Harbor Lights')
+    await leadsBackToItsPlace()
     await press('up right', 'Continue Watching')
     await press('right', 'Recently Watched')
     await press('ok', 'Clear History?')
@@ -214,6 +214,15 @@ describe('the demo source', () => {
     expect(tv.errors).toEqual([])
   })
 })
+
+/** Looks at the title's page, and finds its tile where it was. */
+async function leadsBackToItsPlace(): Promise<void> {
+  await restsInPlace()
+  const before = await tv.focused()
+  await viewer.press('ok', 'Play')
+  await viewer.press('back', before?.label ?? '')
+  await expect.poll(tv.focused).toEqual(before)
+}
 
 /** Until the shelf has glided to where it stays. */
 async function restsInPlace(): Promise<void> {

@@ -1,7 +1,7 @@
 // Home picks up where the household stopped: the last title large, then rows of what goes on, what is loved and what is new.
 
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react'
-import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { channelIdOf } from '../../channels/address'
 import type { Favorite } from '../../household/favorites'
 import type { Recent } from '../../household/recents'
@@ -21,6 +21,7 @@ import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { type Tile, titleTile } from '../tiles/tile'
 import { episodeBadge } from '../titles/episodes'
+import { useSectionScroll } from '../useSectionScroll'
 import { HomeHero } from './HomeHero'
 import { HomeTabs } from './HomeTabs'
 import {
@@ -74,9 +75,7 @@ export function HomeView(props: HomeProps) {
   const { source, preview, recents, favorites, width, onClearHistory } = props
   const sheet = useStyles()
   const { focusItem } = useBrowseFocus()
-  const scroller = useRef<ScrollView>(null)
-  const tops = useRef(new Map<string, number>())
-  const lastSection = useRef<string>(undefined)
+  const { page, measured, show, jumpTo } = useSectionScroll()
   const [last] = useState(() => new Map<string, ContentKey>())
 
   const cards = useMemo(() => favoriteCards(favorites, source), [favorites, source])
@@ -93,11 +92,8 @@ export function HomeView(props: HomeProps) {
       if (!focusItem(key)) return false
       const { id, section } = homeRowOf(key)
       last.set(id, key)
-      if (section === 'home-hero') scroller.current?.scrollTo({ y: 0, animated: false })
-      else if (section !== lastSection.current) {
-        scroller.current?.scrollTo({ y: tops.current.get(section) ?? 0, animated: true })
-      }
-      lastSection.current = section
+      if (section === 'home-hero') jumpTo(section)
+      else show(section)
       return true
     },
     focusTab(index: number) {
@@ -114,15 +110,6 @@ export function HomeView(props: HomeProps) {
   }
 
   const firstCard = tab?.items[0]
-  const measured =
-    (section: string) =>
-    ({ nativeEvent }: LayoutChangeEvent) => {
-      const { y } = nativeEvent.layout
-      tops.current.set(section, y)
-      // Focus came before the rows had their places, or a row above came later.
-      if (section === lastSection.current) scroller.current?.scrollTo({ y, animated: false })
-    }
-
   const hero: PlayItem | undefined = preview ?? recents[0]
   const isEmpty = !hero && tabs.length + props.addedMovies.length + props.addedSeries.length + moreRows.length === 0
   if (isEmpty) return props.loading ? <ShelfSkeleton rows={2} /> : <EmptyDestination />
@@ -155,7 +142,7 @@ export function HomeView(props: HomeProps) {
 
   return (
     <ScrollView
-      ref={scroller}
+      {...page}
       showsVerticalScrollIndicator={false}
       style={styles.scroller}
       contentContainerStyle={styles.content}

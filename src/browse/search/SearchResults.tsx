@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { useMemo } from 'react'
 import { ScrollView, StyleSheet, TVFocusGuideView } from 'react-native'
 import type { SearchResults as Results } from '../../catalog/searchView'
 import { GlassButton } from '../../ui/glass/GlassButton'
@@ -10,8 +10,12 @@ import { KeyGuide, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
 import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
+import { useSectionScroll } from '../useSectionScroll'
 import { SearchGlyph } from './SearchGlyph'
 import { type Found, resultLine, SEARCH_AGAIN_KEY, searchShelves } from './searchRows'
+
+/** The first shelf shows with the words over it. */
+const PAGE_TOP = 'top'
 
 type Props = {
   query: string
@@ -27,11 +31,10 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
   const styles = useStyles()
   const { focusItem } = useBrowseFocus()
   const shelves = useMemo(() => (results ? searchShelves(results, nowMs) : []), [results, nowMs])
-  const scroller = useRef<ScrollView>(null)
-  const tops = useRef(new Map<string, number>())
+  const { page, measured, show } = useSectionScroll()
   return (
     <ScrollView
-      ref={scroller}
+      {...page}
       showsVerticalScrollIndicator={false}
       style={styles.page}
       contentContainerStyle={styles.content}
@@ -54,11 +57,7 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
       <BrandText style={styles.count}>{resultLine(query, results)}</BrandText>
       {shelves.map(({ title, variant, tiles, found }, place) => (
         // From the end of a long row, too, Up finds a short one above it.
-        <TVFocusGuideView
-          autoFocus
-          key={title}
-          onLayout={({ nativeEvent }) => tops.current.set(title, nativeEvent.layout.y)}
-        >
+        <TVFocusGuideView autoFocus key={title} onLayout={measured(title)}>
           <BrandText style={styles.heading}>{title}</BrandText>
           <Shelf
             tiles={tiles}
@@ -67,7 +66,7 @@ export function SearchResults({ query, results, nowMs, width, onOpen, onSearchAg
             onFocusItem={key => {
               if (!focusItem(key)) return false
               // By itself the page moves just as far as the tile reaches at rest, which cuts off its zoom.
-              scroller.current?.scrollTo({ y: place === 0 ? 0 : (tops.current.get(title) ?? 0), animated: true })
+              show(place === 0 ? PAGE_TOP : title)
               return true
             }}
             onPress={(index, key) => {

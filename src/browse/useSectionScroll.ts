@@ -1,0 +1,34 @@
+import { useRef, useState } from 'react'
+import type { LayoutChangeEvent, ScrollView } from 'react-native'
+
+/** A page of sections that scrolls to the one with the focus. One that hasn't been measured stands at the top. */
+export function useSectionScroll() {
+  const scroller = useRef<ScrollView>(null)
+  const [tops] = useState(() => new Map<string, number>())
+  const current = useRef<string>(undefined)
+  function scroll(section: string, animated: boolean): void {
+    scroller.current?.scrollTo({ y: tops.get(section) ?? 0, animated })
+  }
+  /** Focus came before the sections had their places, or a section came later, without which the page was too short. */
+  function stay(): void {
+    if (current.current !== undefined) scroll(current.current, false)
+  }
+  return {
+    page: { ref: scroller, onContentSizeChange: stay },
+    measured:
+      (section: string) =>
+      ({ nativeEvent }: LayoutChangeEvent) => {
+        tops.set(section, nativeEvent.layout.y)
+        if (section === current.current) stay()
+      },
+    show(section: string): void {
+      if (section !== current.current) scroll(section, true)
+      current.current = section
+    },
+    /** At once, and also where the page only lies a little off. */
+    jumpTo(section: string): void {
+      scroll(section, false)
+      current.current = section
+    },
+  }
+}
