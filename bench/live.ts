@@ -1,5 +1,6 @@
 // Live TV with 10,000 channels in 300 categories and a week of guide, through the remote: what a step of the focus costs,
-// how soon the list stands when the television is opened, and what the app adds to the change of a channel.
+// how soon the list stands when the television is opened, what a week's scroll leaves in memory, and what the app adds to
+// the change of a channel.
 
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -78,7 +79,10 @@ export async function run(): Promise<string[]> {
       )
       await page.waitForTimeout(1000)
     }
+    const heldAtNow = await heldMb(page)
     lines.push(...(await guideSteps(page)))
+    const heldAhead = await heldAfterWeek(page)
+    lines.push(`live, in memory after Right through a week: ${heldAhead} MB, ${heldAtNow} MB before`)
     await tv.press('back')
     lines.push(...(await channelChange(page, tv, provider, openPage)))
   } finally {
@@ -97,6 +101,27 @@ async function guideSteps(page: Page): Promise<string[]> {
     if (step.drawn.includes('GuideHeader')) moving.push(step)
   }
   return [`live, Right onto a programme: ${summary(inPlace)}`, `live, Right as the guide moves: ${summary(moving)}`]
+}
+
+/** Right to the guide's last day, as fast as a thumb can, until its programmes show. */
+async function heldAfterWeek(page: Page): Promise<number> {
+  await page.evaluate(async () => {
+    const shows = (text: RegExp) => globalThis.kavriRemote?.texts().some(shown => text.test(shown))
+    while (!shows(/^\+14\d/)) {
+      await globalThis.kavriRemote?.press('right', { holdMs: 0 })
+      await new Promise(resolve => setTimeout(resolve, 100))
+    }
+    while (!shows(/ [AP]M – /)) await new Promise(resolve => setTimeout(resolve, 100))
+  })
+  return heldMb(page)
+}
+
+async function heldMb(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page)
+  await session.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await session.send('Runtime.getHeapUsage')
+  await session.detach()
+  return Math.round(usedSize / 2 ** 20)
 }
 
 async function channelChange(

@@ -7,7 +7,8 @@ import type { DvrSchedule } from '../dvr/records'
 import type { Favorite } from '../household/favorites'
 import type { Menu } from '../household/menu'
 import type { Recent } from '../household/recents'
-import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source, TimeRange } from '../live/records'
+import type { GuideStore } from '../live/guideBlocks'
+import type { Guide, NowNext, Playable, Programme, SeriesDetail, SeriesItem, Source } from '../live/records'
 import type { TitleMetadataLookup } from '../media/metadata'
 import type { ContinueItem, MediaTitles } from '../media/records'
 import type { SeasonalTitles } from '../media/seasonalTitles'
@@ -37,15 +38,16 @@ export type BrowseRecording = {
     channel: Pick<Playable, 'name' | 'id' | 'artworkUrl' | 'descriptor'> & { adult: boolean },
     programme: Programme,
   ): void
-  /** The guide was moved to days that may not be in memory. */
-  onNeedGuide(range: TimeRange): void
   drawRecordings(focus: ItemFocus): ReactNode
 }
 
 export type CatalogBrowseProps = {
   catalog: CatalogView
   source: Source
+  /** Its next hours. */
   guide: Guide | null
+  /** What lies further ahead. */
+  readGuide: GuideStore['read']
   favorites: readonly Favorite[]
   /** Newest first. */
   recents: readonly Recent[]

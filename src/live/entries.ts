@@ -1,6 +1,9 @@
-import type { Guide, NowNext, Programme } from './records'
+import type { NowNext, Programme } from './records'
 
 const HORIZON_MS = 10_800_000
+
+/** As much of a guide as tells what is on a channel. */
+export type GuideLists = { channels: Pick<ReadonlyMap<string, Programme[]>, 'get'> }
 
 type Cached = { first: number; end: number; isOn: boolean; entry: NowNext }
 
@@ -13,7 +16,7 @@ export type EntryCache = WeakMap<Programme[], Cached>
  */
 export function cachedEntryFor(
   cache: EntryCache,
-  guide: Guide | null,
+  guide: GuideLists | null,
   channelId: string,
   nowMs: number,
   /** Where the guide that shows begins: its programmes reach some hours beyond, wherever it was moved. */

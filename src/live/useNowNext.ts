@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { elapsed } from '../platform/elapsed'
-import { cachedEntryFor, type EntryCache } from './entries'
+import { cachedEntryFor, type EntryCache, type GuideLists } from './entries'
 import { createNowNextLoader, type NowNextPorts } from './nowNextLoader'
-import type { Guide, NowNext } from './records'
+import type { NowNext } from './records'
 
 type Input = {
-  guide: Guide | null
+  guide: GuideLists | null
   nowMs: number
   shownFromMs?: number
   loadNowNext: NowNextPorts['load']

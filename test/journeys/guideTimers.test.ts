@@ -24,6 +24,7 @@ test('a programme of the guide is set for recording onto a NAS, and is still set
   // Days that are still being read hold the focus back for a moment.
   for (let presses = 0; presses < 500 && !(await isHoursAhead(14)); presses++) await tv.press('right')
   expect(await isHoursAhead(14)).toBe(true)
+  await tv.wait(/ [AP]M – /)
   await tv.press('back')
   await expect.poll(header).toBe('')
   await tv.focusOn('Harbour One HD')

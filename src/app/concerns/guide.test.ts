@@ -4,7 +4,7 @@ import { answered } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
 import type { Guide, Programme, Source, TimeRange } from '../../live/records'
 import { createAppStore } from '../state/appState'
-import { createGuide, heldRange, mergedGuide, spanToRead } from './guide'
+import { createGuide, heldRange } from './guide'
 
 const HOUR_MS = 3_600_000
 const XTREAM: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'u', password: 'p' }
@@ -18,27 +18,6 @@ const show = (title: string, from: number, to: number): Programme => ({
 function guideOf(channels: Record<string, Programme[]>, loaded: TimeRange | undefined, fetchedAtMs = 1): Guide {
   return { fetchedAtMs, window: hours(0, 168), channels: new Map(Object.entries(channels)), ...(loaded && { loaded }) }
 }
-
-test.each([
-  { asked: 'inside the held part with hours to spare', range: hours(2, 5), span: null },
-  { asked: 'close to the end of the held part', range: hours(6, 9), span: hours(4, 21) },
-  { asked: 'past the end of the guide', range: hours(170, 180), span: null },
-  { asked: 'far ahead, where the hours between must come too', range: hours(60, 63), span: hours(12, 75) },
-])('a screen that asks $asked', ({ range, span }) => {
-  expect(spanToRead(guideOf({}, hours(0, 12)), range)).toEqual(span)
-})
-
-test('what is read later joins the held part without doubles', () => {
-  const held = guideOf({ one: [show('News', 10, 12)] }, hours(0, 12))
-  const read = guideOf(
-    { one: [show('News', 10, 12), show('Film', 12, 14)], two: [show('Sport', 13, 15)] },
-    hours(10, 24),
-  )
-  const merged = mergedGuide(held, read, hours(10, 24))
-  expect(merged.loaded).toEqual(hours(0, 24))
-  expect(merged.channels.get('one')?.map(programme => programme.title)).toEqual(['News', 'Film'])
-  expect(merged.channels.get('two')).toHaveLength(1)
-})
 
 function household() {
   const clock = handClock()

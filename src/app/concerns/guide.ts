@@ -1,8 +1,7 @@
-// Downloads the current source's guide, keeps the next hours of it in memory and reads the rest when a screen asks.
+// Downloads the current source's guide, keeps the next hours of it in memory and reads a few channels' further days.
 
 import { type Answer, answered, answerNow } from '../../catalog/answer'
 import type { CatalogView, GuideChannel } from '../../catalog/view'
-import { favoriteSourceKey } from '../../household/favorites'
 import type { GuideStore } from '../../live/guideBlocks'
 import { type GuideDayCount, type GuideDays, guideWindow } from '../../live/guideDays'
 import type { SourceLoader } from '../../live/loader'
@@ -41,7 +40,6 @@ export function heldRange(now: number): TimeRange {
 export function createGuide({ store, loader, guideBlocks, guideDays, clock }: GuidePorts) {
   let generation = 0
   let lastAttempt = Number.NEGATIVE_INFINITY
-  let rangeBeingRead: string | null = null
 
   function readDays(): Promise<number> {
     return guideDays.get().catch(() => DEFAULT_DAYS)
@@ -183,24 +181,6 @@ export function createGuide({ store, loader, guideBlocks, guideDays, clock }: Gu
       if (runsOut && guide.loaded.toMs < guide.window.toMs) void reloadHeld(source, heldRange(now))
     },
 
-    /** A screen is about to show this span. */
-    async needRange(range: TimeRange): Promise<void> {
-      const { source, view } = store.getState()
-      const guide = heldNow()
-      if (!source || !guide) return
-      const span = spanToRead(guide, range)
-      if (!span) return
-      const key = `${favoriteSourceKey(source)}:${Math.floor(span.fromMs / (2 * HOUR_MS))}-${Math.ceil(span.toMs / (2 * HOUR_MS))}`
-      if (key === rangeBeingRead) return
-      rangeBeingRead = key
-      const read = await readBlocks(source, view, span)
-      const held = heldNow()
-      if (read && held && source === store.getState().source && held.fetchedAtMs === read.fetchedAtMs) {
-        store.setState({ heldGuide: { source, guide: mergedGuide(held, read, span) } })
-      }
-      if (rangeBeingRead === key) rangeBeingRead = null
-    },
-
     /** All days that are stored of a few channels. A channel without a guide has no entry. */
     async storedProgrammes(channelIds: readonly string[]): Promise<ReadonlyMap<string, Programme[]>> {
       const { source, view } = store.getState()
@@ -252,44 +232,6 @@ function guideChannelsOf(view: CatalogView | null): Answer<GuideChannel[]> {
 export function daysOf(guide: Guide, wanted: number): number {
   const covered = Math.ceil((guide.window.toMs - guide.window.fromMs) / DAY_MS)
   return Math.max(1, Math.min(wanted, covered))
-}
-
-/** What to read so that `range` shows, with room on both sides; null when the held part has it with hours to spare. */
-export function spanToRead(guide: Guide, range: TimeRange): TimeRange | null {
-  const { window, loaded } = guide
-  const fromMs = Math.max(window.fromMs, range.fromMs)
-  const toMs = Math.min(window.toMs, range.toMs)
-  if (toMs <= fromMs) return null
-  const spare = Math.min(window.toMs, toMs + GUIDE_TOP_UP_BELOW_MS)
-  if (loaded && fromMs >= loaded.fromMs && spare <= loaded.toMs) return null
-  const start = Math.max(window.fromMs, fromMs - 2 * HOUR_MS)
-  const end = Math.min(window.toMs, toMs + GUIDE_HELD_MS)
-  if (!loaded) return { fromMs: start, toMs: end }
-  // The held part is told by one span. A read that doesn't touch it would leave hours that count as read and are empty.
-  return { fromMs: Math.min(start, loaded.toMs), toMs: Math.max(end, loaded.fromMs) }
-}
-
-export function mergedGuide(held: Guide, read: Guide, span: TimeRange): Guide {
-  const channels = new Map(held.channels)
-  for (const [id, programmes] of read.channels) {
-    const known = channels.get(id)
-    if (!known) {
-      channels.set(id, programmes)
-      continue
-    }
-    const spans = new Set(known.map(programme => `${programme.startMs}-${programme.endMs}`))
-    const added = programmes.filter(programme => !spans.has(`${programme.startMs}-${programme.endMs}`))
-    if (added.length > 0)
-      channels.set(
-        id,
-        [...known, ...added].sort((a, b) => a.startMs - b.startMs),
-      )
-  }
-  const readSpan = read.loaded ?? span
-  const loaded = held.loaded
-    ? { fromMs: Math.min(held.loaded.fromMs, readSpan.fromMs), toMs: Math.max(held.loaded.toMs, readSpan.toMs) }
-    : readSpan
-  return { ...held, channels, loaded }
 }
 
 export const TOP_UP_GUIDE = step('top up the guide', NOTHING, ({ services: { clock, life }, guide }) => {

@@ -96,11 +96,6 @@ export function LiveDestination(props: Props) {
   const places = useGuidePlaces()
   // Elsewhere the guide is at now again.
   useEffect(() => () => void places.backToNow(), [places])
-  const { startMs, endMs } = window
-  const needGuide = recording?.onNeedGuide
-  useEffect(() => {
-    if (offset > 0) needGuide?.({ fromMs: startMs, toMs: endMs })
-  }, [offset, needGuide, startMs, endMs])
   const isOff = !recording || props.covered || props.hidden || props.searching
   useGuideKeys(!isOff, key => {
     const row = rows[placeOf(rows, contentKeyOf(mirror.get()))]

@@ -12,6 +12,8 @@ export type ChannelRow = {
   name: string
   /** Absent where a playlist gives none; such a channel has no guide and no catch-up. */
   id?: string
+  /** Its id in the guide's files. */
+  guideId?: string
   artworkUrl?: string
   /** A packaged picture, which goes before `artworkUrl`. */
   logo?: ImageSourcePropType
@@ -69,13 +71,15 @@ export function favoriteRows(view: CatalogView, listings: readonly Listing<Playa
   )
 }
 
-function rowOf({ name, id, artworkUrl, descriptor }: Playable, category: number, position: number, adult: boolean) {
+function rowOf(item: Playable, category: number, position: number, adult: boolean): ChannelRow {
+  const { name, id, guideId, artworkUrl, descriptor } = item
   return {
     key: channelKey(category, position),
     name,
     adult,
     descriptor,
     ...(id && { id }),
+    ...(guideId && { guideId }),
     ...(artworkUrl && { artworkUrl }),
   }
 }

@@ -7,13 +7,13 @@ import type { CatalogView } from '../../catalog/view'
 import type { Favorite } from '../../household/favorites'
 import { viewFavoriteChannels } from '../../household/viewFavorites'
 import { idsAround } from '../../live/nowNextLoader'
-import type { Guide, NowNext, Source } from '../../live/records'
+import type { NowNext, Source } from '../../live/records'
 import { useNowNext } from '../../live/useNowNext'
 import type { PlayItem } from '../../playback/playItem'
 import { useBrowseFocus } from '../focus/context'
 import { contentKeyOf } from '../keys'
 import { type ChannelRow, channelRows, favoriteRows, placeOf } from './channelRows'
-import type { GuideWindowState } from './guide/window'
+import { useGuideAhead } from './guide/ahead'
 import { channelsWanted, firstPaging, pagingAfterFocus } from './paging'
 
 const NONE: never[] = []
@@ -61,20 +61,17 @@ export function useCategoryRows(
   }, [items, category, adult, locked])
 }
 
-type OnAir = {
-  source: Source
-  guide: Guide | null
-  rows: readonly ChannelRow[]
+type OnAir = Parameters<typeof useGuideAhead>[0] & {
   preview: PlayItem | null
-  window: GuideWindowState
   loadNowNext(source: Source, ids: readonly string[]): Promise<Record<string, NowNext>>
 }
 
 /** What is on a channel. The provider is asked about those near the focus, and about the one in the preview. */
-export function useOnAir({ source, guide, rows, preview, window, loadNowNext }: OnAir) {
+export function useOnAir(shown: OnAir) {
+  const { source, rows, preview, window, loadNowNext } = shown
   const { mirror } = useBrowseFocus()
   const { entryFor, isUncovered, want } = useNowNext({
-    guide,
+    guide: useGuideAhead(shown),
     nowMs: window.nowMs,
     shownFromMs: window.startMs,
     loadNowNext,

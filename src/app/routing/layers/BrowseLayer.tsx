@@ -52,6 +52,7 @@ export function BrowseLayer({ root }: { root: Root }) {
             onChooseGameChannel={root.games.ask}
             metadata={services.titleMetadata}
             seasonal={services.seasonalTitles}
+            readGuide={services.guideBlocks.read}
             loadNowNext={services.loader.loadNowNext}
             onLoadSeries={id =>
               isMediaUrl(id) ? loadMediaSeries(services.mediaClient, id) : services.loader.loadSeries(source, id)

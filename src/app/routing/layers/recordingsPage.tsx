@@ -12,9 +12,8 @@ import { guarded } from '../../state/derived/viewer'
 
 /** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
 export function useBrowseRecording(root: Root): BrowseRecording | undefined {
-  const { store, recording, guide } = root
+  const { store, recording } = root
   const [given] = useState(() => ({
-    onNeedGuide: guide.needRange,
     onChoose(...[channel, programme]: Parameters<BrowseRecording['onChoose']>): void {
       const { source } = store.getState()
       if (source) recording.openProgramme(channelRef(source, channel), programme)
