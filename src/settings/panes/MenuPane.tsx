@@ -1,3 +1,5 @@
+import { useContext } from 'react'
+import { View } from 'react-native'
 import { TAB_LABELS } from '../../household/menu'
 import { LensBar } from '../../ui/glass/LensBar'
 import { keyWords } from '../../ui/keyWords'
@@ -6,10 +8,12 @@ import { Panel } from '../../ui/rows/Panel'
 import { PaneText } from '../../ui/rows/PaneText'
 import { SettingRow } from '../../ui/rows/SettingRow'
 import { SwitchRow } from '../../ui/rows/SwitchRow'
+import { LastControl } from '../Layers'
 import { hiddenTabsAfter, type MenuSection } from './menu'
 import type { PaneProps } from './pane'
 
 export function MenuPane({ menu, changes, tabs, onChange, firstRef }: MenuSection & PaneProps) {
+  const lastControl = useContext(LastControl)
   const isLocked = !menu.canChange
   const hasChanges = Object.keys(changes).length > 0
   return (
@@ -32,18 +36,25 @@ export function MenuPane({ menu, changes, tabs, onChange, firstRef }: MenuSectio
           )
         })}
       </Panel>
-      <SettingRow label="Start screen">
-        <LensBar
-          choices={menu.tabs.map(id => ({
-            id,
-            label: TAB_LABELS[id],
-            accessibilityLabel: `Start on ${TAB_LABELS[id]}`,
-          }))}
-          chosen={menu.start}
-          locked={isLocked}
-          onChoose={start => onChange({ ...changes, start })}
-        />
-      </SettingRow>
+      <View
+        onFocus={({ target }) => {
+          // With every tab there, the row below lies under the edge, and it can't take the focus while the TV starts on Home.
+          lastControl.current = target
+        }}
+      >
+        <SettingRow label="Start screen">
+          <LensBar
+            choices={menu.tabs.map(id => ({
+              id,
+              label: TAB_LABELS[id],
+              accessibilityLabel: `Start on ${TAB_LABELS[id]}`,
+            }))}
+            chosen={menu.start}
+            locked={isLocked}
+            onChoose={start => onChange({ ...changes, start })}
+          />
+        </SettingRow>
+      </View>
       <Panel>
         <SwitchRow
           label="Hide the Menu"
