@@ -26,9 +26,15 @@ test.each<Case>([
     to: 'higher, further across',
   },
   {
-    when: 'a wide row is partly in line',
+    when: 'a row out of line comes first',
     go: 'up',
     boxes: [box('title', 0, 0, 310, 50), box('corner', 500, 150)],
+    to: 'corner',
+  },
+  {
+    when: 'one out of line reaches past what is in line',
+    go: 'up',
+    boxes: [box('title', 0, 0, 310, 50), box('corner', 500, 20, 100, 200)],
     to: 'title',
   },
   { when: 'two touch by a rounded pixel', go: 'down', boxes: [box('diagonal', 399, 400)], to: 'diagonal' },

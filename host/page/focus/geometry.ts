@@ -13,42 +13,55 @@ const ALONG_WEIGHT = 4
 /** Boxes that lie together. They are read only when one of them could be the nearest. */
 export type Group<Box> = { bounds?: Frame; boxes(): Iterable<Box> }
 
-type Found<Box> = { box: Box; inLine: boolean; distance: number }
-
-/** The nearest box beyond `source`, or undefined when nothing lies that way. Boxes in line with it come first. */
+/**
+ * The nearest box beyond `source`, or undefined when nothing lies that way. One in line with it comes first, but Up and
+ * Down don't pass over a whole row on the way to it.
+ */
 export function nearest<Box extends { frame: Frame }>(
   source: Frame,
   direction: Direction,
   groups: readonly Group<Box>[],
 ): Box | undefined {
-  const away = ({ bounds }: Group<Box>) => (bounds ? Math.max(0, gap(source, bounds, direction)) : 0)
-  let found: Found<Box> | undefined
-  for (const group of [...groups].sort((a, b) => away(a) - away(b))) {
-    if (group.bounds && !couldHoldNearer(source, direction, group.bounds, found)) continue
-    for (const box of group.boxes()) found = nearerOf(source, direction, found, box)
-  }
-  return found?.box
+  const isInLine = (frame: Frame) => sharesBand(source, frame, direction)
+  const inLine = nearestOf(source, direction, within(groups, isInLine), isInLine)
+  if (!inLine) return nearestOf(source, direction, groups, () => true)
+  if (direction === 'left' || direction === 'right') return inLine
+
+  const away = (frame: Frame) => gap(source, frame, direction)
+  const begin = away(inLine.frame)
+  const onTheWay = nearestOf(
+    source,
+    direction,
+    within(groups, bounds => away(bounds) < begin),
+    frame => away(frame) >= -ROUNDING && away(frame) + frame.bottom - frame.top <= begin,
+  )
+  const distance = ({ frame }: Box) => distanceTo(source, frame, direction)
+  return onTheWay && distance(onTheWay) < distance(inLine) ? onTheWay : inLine
 }
 
-function nearerOf<Box extends { frame: Frame }>(
+function within<Box>(groups: readonly Group<Box>[], mayHold: (bounds: Frame) => boolean) {
+  return groups.filter(({ bounds }) => !bounds || mayHold(bounds))
+}
+
+function nearestOf<Box extends { frame: Frame }>(
   source: Frame,
   direction: Direction,
-  found: Found<Box> | undefined,
-  box: Box,
-): Found<Box> | undefined {
-  if (!liesBeyond(source, box.frame, direction)) return found
-  const inLine = sharesBand(source, box.frame, direction)
-  if (found?.inLine && !inLine) return found
-  const distance = distanceTo(source, box.frame, direction)
-  return found && inLine === found.inLine && distance >= found.distance ? found : { box, inLine, distance }
-}
-
-function couldHoldNearer(source: Frame, direction: Direction, bounds: Frame, found: Found<unknown> | undefined) {
-  if (!reachesBeyond(source, bounds, direction)) return false
-  if (!found) return true
-  const inLine = sharesBand(source, bounds, direction)
-  if (found.inLine !== inLine) return inLine
-  return (ALONG_WEIGHT * Math.max(0, gap(source, bounds, direction))) ** 2 < found.distance
+  groups: readonly Group<Box>[],
+  takes: (frame: Frame) => boolean,
+): Box | undefined {
+  const away = ({ bounds }: Group<Box>) => (bounds ? Math.max(0, gap(source, bounds, direction)) : 0)
+  let found: Box | undefined
+  let least = Number.POSITIVE_INFINITY
+  for (const group of [...groups].sort((a, b) => away(a) - away(b))) {
+    if ((ALONG_WEIGHT * away(group)) ** 2 >= least) break
+    if (group.bounds && !reachesBeyond(source, group.bounds, direction)) continue
+    for (const box of group.boxes()) {
+      if (!liesBeyond(source, box.frame, direction) || !takes(box.frame)) continue
+      const distance = distanceTo(source, box.frame, direction)
+      if (distance < least) [found, least] = [box, distance]
+    }
+  }
+  return found
 }
 
 function reachesBeyond(source: Frame, bounds: Frame, direction: Direction): boolean {
