@@ -489,7 +489,7 @@ test('a recording that cannot be deleted stays in the list, with the reason', as
   expect(tv.dvr.recordings.getState()).toEqual([])
 })
 
-test('how much room there is, is looked up anew when a recording has ended and at "Refresh"', async () => {
+test('how much room there is, is looked up anew at "Refresh" and when a recording has ended or gone', async () => {
   let checks = 0
   const answers: (() => void)[] = []
   const tv = await recording([timer()], held => {
@@ -505,11 +505,14 @@ test('how much room there is, is looked up anew when a recording has ended and a
   tv.recorder.end(tv.recorder.started[0], 'finished')
   await tv.dvr.refresh()
   expect(checks).toBe(3)
+  const [ended] = tv.dvr.recordings.getState()
+  if (ended) await tv.dvr.deleteRecording(ended)
+  expect(checks).toBe(4)
   // The last one to be asked has the last word.
   for (const answer of answers.reverse()) {
     answer()
     await tv.clock.forward(0)
-    expect(tv.state().storageCheck?.freeBytes).toBe(3)
+    expect(tv.state().storageCheck?.freeBytes).toBe(4)
   }
 })
 

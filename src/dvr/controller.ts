@@ -423,6 +423,7 @@ export function createDvrController(ports: DvrPorts) {
       return
     }
     setRecordings(recordings.getState().filter(entry => entry.id !== recording.id))
+    checkStorage()
   }
 
   return {

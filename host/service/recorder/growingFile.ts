@@ -2,9 +2,13 @@
 
 import { EventEmitter, once } from 'node:events'
 import { createReadStream } from 'node:fs'
-import { type FileHandle, open, stat } from 'node:fs/promises'
+import { type FileHandle, open, stat, statfs } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { StorageFailure } from './failures'
 
 const READ_BYTES = 1024 * 1024
+/** On a disk filled to its last byte the television could keep nothing of what the viewer sets. */
+const LEFT_FREE_BYTES = 64 * 1024 * 1024
 
 export type GrowingFile = {
   readonly path: string
@@ -44,6 +48,8 @@ function growing(path: string, startBytes: number, handle?: FileHandle): Growing
       return isWhole
     },
     async append(chunk) {
+      const { bavail, bsize } = await statfs(dirname(path))
+      if (bavail * bsize < LEFT_FREE_BYTES + chunk.length) throw new StorageFailure('full')
       let written = 0
       while (written < chunk.length) {
         const { bytesWritten } = (await handle?.write(chunk, written, chunk.length - written, bytes)) ?? {

@@ -114,6 +114,11 @@ test.runIf(isAdmin)('a full disk is called so, on this computer and behind a sha
     const share = openTarget({ kind: 'smb', host: smb.address, share: 'dvr', path: 'full', ...NAS_LOGIN })
     await expect(share.check()).rejects.toMatchObject({ fault: 'full' })
     expect(await readdir(path)).toEqual([])
+    run('mount', '-o', 'remount,size=32m', path)
+    const film = await createGrowingFile(join(path, 'film.ts'))
+    // The rest is for what the television itself has to write.
+    await expect(film.append(Buffer.alloc(1024))).rejects.toMatchObject({ fault: 'full' })
+    await film.end()
   } finally {
     run('umount', '-l', path)
   }
