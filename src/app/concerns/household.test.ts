@@ -10,7 +10,7 @@ import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
-import { viewerTimers } from '../state/derived/recording'
+import { countedTimers, viewerTimers } from '../state/derived/recording'
 import { browseHidden } from '../state/derived/screen'
 import { browseView, viewerFavorites, viewerRecents } from '../state/derived/shown'
 import { currentProfile } from '../state/derived/viewer'
@@ -427,6 +427,8 @@ test('what is recorded from an adult category that the parents unlocked is not f
   home.profiles = [{ ...ANN, kids: true }]
   await tv.clock.forward(61_000)
   expect([tv.playing(), viewerRecents(tv.state()).length, timers().length]).toEqual([null, 0, 0])
+  // It takes one of the provider's streams all the same, and warns the child by no name.
+  expect(countedTimers(tv.state()).map(({ title }) => title)).toEqual(['a locked recording'])
 })
 
 test('a first lock needs a PIN to lock with', async () => {

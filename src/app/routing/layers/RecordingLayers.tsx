@@ -9,7 +9,7 @@ import { ProgrammeSheet } from '../../../dvr/sheets/ProgrammeSheet'
 import { schedulesOf } from '../../../dvr/targets'
 import { favoriteSourceKey } from '../../../household/favorites'
 import type { Root } from '../../root'
-import { viewerNotice } from '../../state/derived/recording'
+import { countedTimers, viewerNotice } from '../../state/derived/recording'
 import { browseView, currentGuide } from '../../state/derived/shown'
 import { adultUnlocked } from '../../state/derived/viewer'
 import type { RecordingSheet } from '../../state/recording'
@@ -29,12 +29,12 @@ type SheetProps<Kind extends RecordingSheet['kind']> = { root: Root; sheet: Extr
 function useTimers({ store, services }: Root) {
   return useStore(
     store,
-    useShallow(({ dvr, source, maxConnections }) => ({
-      schedules: dvr.schedules,
-      defaultPadStartMin: dvr.settings.padStartMin,
-      defaultPadEndMin: dvr.settings.padEndMin,
+    useShallow(state => ({
+      schedules: countedTimers(state),
+      defaultPadStartMin: state.dvr.settings.padStartMin,
+      defaultPadEndMin: state.dvr.settings.padEndMin,
       // The provider may have told since the source was opened.
-      maxConnections: maxConnections ?? (source && services.loader.maxConnections(source)) ?? null,
+      maxConnections: state.maxConnections ?? (state.source && services.loader.maxConnections(state.source)) ?? null,
     })),
   )
 }

@@ -16,6 +16,15 @@ export const viewerTimers: Get<readonly DvrSchedule[]> = remembered(
   state => state.dvr.schedules.filter(timer => isForViewer(guarded(state), timer)),
 )
 
+/** Every timer takes a stream, for whoever sets up another one. A child doesn't learn what the others' are about. */
+export const countedTimers: Get<readonly DvrSchedule[]> = remembered(
+  state => [state.dvr.schedules, guarded(state)],
+  state =>
+    state.dvr.schedules.map(timer =>
+      isForViewer(guarded(state), timer) ? timer : { ...timer, title: 'a locked recording' },
+    ),
+)
+
 /** What plays, or was played, as this viewer would get it now: a recording may have been locked since. */
 export function withRecordingLock<Item extends { descriptor: { url: string }; adult: boolean }>(
   state: AppState,
