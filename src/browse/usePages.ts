@@ -104,7 +104,7 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
 
     openFavorite(favorite: Favorite, from: ContentKey): void {
       const { catalog, onPlay } = props
-      if (favorite.kind !== 'series') {
+      if (favorite.kind !== 'series' || favorite.descriptor) {
         whenAnswered(favoriteItem(catalog, favorite), item => item && onPlay(item))
         return
       }

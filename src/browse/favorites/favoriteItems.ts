@@ -24,10 +24,10 @@ export const segmentKey = (kind: CatalogKind): ContentKey => `favorites-segment:
 export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =>
   `favorites-tile:${sourceKey}:${kind}:${itemId}`
 
-/** null for a series, and for what has nothing to be played by. */
+/** null for what has nothing to be played by, as a series. An episode that was liked over the picture has its address. */
 export function favoriteItem(view: CatalogView, favorite: Favorite): Answer<PlayItem | null> {
   const { kind, descriptor, name, artworkUrl, sourceKey, itemId } = favorite
-  if (kind === 'series' || !descriptor) return answered(null)
+  if (!descriptor) return answered(null)
   return thenAnswer(listedForAdults(view, favorite, descriptor.url), adult => ({
     name,
     descriptor: { url: descriptor.url },

@@ -23,7 +23,12 @@ test.each([
   { what: 'a channel by its address', of: favorite('x', 'http://now/7'), item: { adult: true, channelId: 'x' } },
   { what: 'one whose address changed', of: favorite('7', 'http://before/7'), item: { adult: true } },
   { what: 'one that the catalogue doesn’t have', of: favorite('8', 'http://now/8'), item: { adult: false } },
-  { what: 'a series', of: favorite('7', 'http://now/7', { kind: 'series' }), item: null },
+  {
+    what: 'an episode that was liked over the picture',
+    of: favorite('e', 'kavri-media://den/e', { kind: 'series' }),
+    item: { kind: 'series', descriptor: { url: 'kavri-media://den/e' } },
+  },
+  { what: 'a series', of: favorite('7', '', { kind: 'series', descriptor: undefined }), item: null },
 ])('plays $what as the catalogue lists it', ({ of, item }) => {
   const { value } = answerNow(favoriteItem(view, of)) ?? {}
   if (item === null) expect(value).toBeNull()
