@@ -11,7 +11,7 @@ const FIRST = 'live/1.ts'
 let tv: Television
 
 beforeAll(async () => {
-  tv = await startTelevision({ servers: [PROVIDER] })
+  tv = await startTelevision({ servers: [PROVIDER], size: { width: 1920, height: 1080 } })
   await tv.watch(PROVIDER)
 })
 
@@ -79,11 +79,11 @@ async function watchFirstChannel(): Promise<void> {
   await expectPictures(`*${FULL}`)
 }
 
-const FULL = '0,0,1280,720'
-const LEFT = '13,185,623,350'
-const RIGHT = '644,185,623,350'
-const BIG = '13,129,823,463'
-const SMALL = '844,241,423,238'
+const FULL = '0,0,1920,1080'
+const LEFT = '20,278,934,525'
+const RIGHT = '966,278,934,525'
+const BIG = '20,193,1233,694'
+const SMALL = '1265,362,635,357'
 
 test('from one channel to two, past the provider’s limit, and back to one', async () => {
   await watchFirstChannel()
@@ -133,9 +133,26 @@ test('from one channel to two, past the provider’s limit, and back to one', as
   await tv.wait('Stream unavailable')
   expect(provider().requested.filter(name => name === 'live/31.ts')).toHaveLength(3)
   await tv.focusOn('Orbit One HD, screen 3')
+  await tv.walk('up', 'Add screen')
   await tv.press('ok')
-  await tv.walk('down', 'Remove screen')
+  await pick('Northlight One')
+  await tv.walk('right', 'Try anyway')
   await tv.press('ok')
+  await tv.focusOn('Northlight One, screen 4')
+  // The small pictures reach up to the buttons, and still the big one is beside them.
+  await tv.walk('up', 'Hero layout')
+  await tv.press('ok', 'down')
+  await tv.focusOn('Canal Azur One, screen 2')
+  await tv.press('left')
+  await tv.focusOn(/^Harbour One HD, screen 1/)
+  for (const name of ['Northlight One, screen 4', 'Orbit One HD, screen 3']) {
+    await tv.press('right')
+    await tv.walk('down', name)
+    await tv.press('ok')
+    await tv.walk('down', 'Remove screen')
+    await tv.press('ok')
+    await tv.gone('Remove screen')
+  }
   await expectPictures(`*${LEFT}`, RIGHT)
 
   await tv.press('ok')

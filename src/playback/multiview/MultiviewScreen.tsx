@@ -50,7 +50,7 @@ export type MultiviewScreenProps = PickerInput & {
 
 export function MultiviewScreen(props: MultiviewScreenProps) {
   const { state, onChangeState, openPickerOnMount = false, guide, source, maxConnections, onExpandSlot, onExit } = props
-  const { slots, activeAudioSlotId, audioLocked } = state
+  const { slots, layout, activeAudioSlotId, audioLocked } = state
   const rects = useRects(state)
   const [overlay, setOverlay] = useState<MultiviewOverlay>(
     openPickerOnMount ? { kind: 'picker', purpose: { mode: 'add' } } : NO_OVERLAY,
@@ -58,7 +58,8 @@ export function MultiviewScreen(props: MultiviewScreenProps) {
   const isClear = overlay.kind === 'none'
   const { opacity, wake } = useHud(!isClear)
   const sync = useSlotSync(props, rects)
-  const focus = useTileFocus(state.focusedSlotId ?? slots[0]?.id ?? null, isClear)
+  const focusedId = state.focusedSlotId ?? slots[0]?.id
+  const focus = useTileFocus(focusedId, isClear)
   const chosen = overlay.kind === 'actions' && slots.find(({ id }) => id === overlay.slotId)
   const [bar, setBar] = useState<View | null>(null)
   const [cache] = useState<EntryCache>(() => new WeakMap())
@@ -145,6 +146,7 @@ export function MultiviewScreen(props: MultiviewScreenProps) {
                 isHeard={id === activeAudioSlotId}
                 focusable={isClear}
                 up={isTop(rect, rects) ? (bar ?? undefined) : undefined}
+                left={layout === 'hero' && place > 0 ? focus.tile(slots[0]?.id) : undefined}
                 hud={opacity}
                 register={calls.register}
                 land={calls.land}
@@ -158,7 +160,7 @@ export function MultiviewScreen(props: MultiviewScreenProps) {
           hud={opacity}
           focusable={isClear}
           firstRef={setBar}
-          down={focus.tile()}
+          down={focus.tile(focusedId)}
           onFocus={wake}
           onAct={calls.act}
         />

@@ -27,6 +27,8 @@ type Props = {
   focusable: boolean
   /** Where Up leads, for tiles with nothing but the buttons above them. */
   up: View | undefined
+  /** Where Left leads, for the small pictures beside a big one: the buttons may lie nearer than its middle. */
+  left: View | undefined
   hud: Animated.Value
   register(slotId: string, tile: View | null): void
   land(slotId: string): void
@@ -35,7 +37,7 @@ type Props = {
 
 /** Lies over one picture: its edge, its name, and what keeps it from playing. */
 export const TileOverlay = memo(function TileOverlay(props: Props) {
-  const { slotId, place, rect, name, status, isHeard, focusable, up, hud, register, land, press } = props
+  const { slotId, place, rect, name, status, isHeard, focusable, up, left, hud, register, land, press } = props
   const { accent } = useBrand()
   const { x, y, width, height } = rect
   const style = useMemo(
@@ -51,6 +53,7 @@ export const TileOverlay = memo(function TileOverlay(props: Props) {
       ref={useMemo(() => (tile: View | null) => register(slotId, tile), [register, slotId])}
       focusable={focusable}
       nextFocusUp={up}
+      nextFocusLeft={left}
       accessibilityLabel={`${name}, screen ${place + 1}${isHeard ? ', active audio' : ''}`}
       style={style}
       onFocus={() => land(slotId)}

@@ -10,7 +10,7 @@ const MOST_MS = 300
  * Brings the focus to a tile whenever the sheets are closed. On its way it may touch others, which would take the sound
  * with them.
  */
-export function useTileFocus(slotId: string | null, isClear: boolean) {
+export function useTileFocus(slotId: string | undefined, isClear: boolean) {
   const [tiles] = useState(() => new Map<string, View>())
   const wanted = useRef(slotId)
   const way = useRef<{ stop(): void; until: number } | null>(null)
@@ -33,7 +33,7 @@ export function useTileFocus(slotId: string | null, isClear: boolean) {
       if (tile) tiles.set(id, tile)
       else tiles.delete(id)
     },
-    tile: () => tiles.get(slotId ?? ''),
+    tile: (id: string | undefined) => tiles.get(id ?? ''),
     /** Whether the viewer went to the tile that has just got the focus, or is meant to be there. */
     isMeant(id: string): boolean {
       const { current } = way
