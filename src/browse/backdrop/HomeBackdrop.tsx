@@ -5,19 +5,18 @@ import type { CatalogView } from '../../catalog/view'
 import type { Recent } from '../../household/recents'
 import { KAVRI_EASING } from '../../ui/motion/easing'
 import { reducedMotionNow } from '../../ui/motion/reduceMotion'
-import { useFocusAt } from '../focus/context'
-import { isBelowHero } from '../home/homeRows'
 import { type HeroTitle, heroTitle } from '../home/recentTitles'
+import { useBelowHero } from '../home/useBelowHero'
 import { HomeBackdropView } from './Backdrops'
 import { TitleBackdrop } from './TitleBackdrop'
 
-/** Home stands before the picture of what was watched last, as long as focus is up there with it. */
+/** Home stands before the picture of what was watched last, as long as its top is in sight. */
 export const HomeBackdrop = memo(function HomeBackdrop({ catalog, recent }: Props) {
   const title = useAnswer<HeroTitle | null>(
     useMemo(() => heroTitle(catalog, recent), [catalog, recent]),
     null,
   )
-  const below = useFocusAt(isBelowHero)
+  const below = useBelowHero()
   return (
     <>
       <HomeBackdropView />

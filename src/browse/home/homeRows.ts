@@ -126,8 +126,8 @@ export function heroFavorite(source: Source, { kind, name, channelId, descriptor
 export const addedMovieKey = ({ descriptor }: Playable): ContentKey => `home-added-movies-${descriptor.url}`
 export const addedSeriesKey = ({ seriesId }: SeriesItem): ContentKey => `home-added-series-${seriesId}`
 
-/** Focus is on a row of Home under the hero. */
-export function isBelowHero(focused: string | null): boolean {
+/** Whether focus is on a row of Home under the hero; null where it isn't on Home. */
+export function isBelowHero(focused: string | null): boolean | null {
   const key = contentKeyOf(focused)
-  return key?.startsWith('home-') === true && homeRowOf(key).section !== HERO.section
+  return key?.startsWith('home-') ? homeRowOf(key).section !== HERO.section : null
 }

@@ -1,5 +1,4 @@
-import { useFocusAt } from '../focus/context'
-import { isBelowHero } from '../home/homeRows'
+import { useBelowHero } from '../home/useBelowHero'
 import type { BrowseNav } from '../nav/state'
 import type { CatalogBrowseProps } from '../types'
 import { FloatingPreview } from './FloatingPreview'
@@ -7,7 +6,7 @@ import { FloatingPreview } from './FloatingPreview'
 /** The small picture, where the destination in front has room for it. */
 export function Preview({ props, nav }: { props: CatalogBrowseProps; nav: BrowseNav }) {
   const { preview, covered } = props
-  const below = useFocusAt(isBelowHero)
+  const below = useBelowHero(nav.shown === 'home')
   if (!preview) return null
   const hasHero = nav.shown === 'home' ? !below : nav.shown === 'movies' || nav.shown === 'series'
   return (
