@@ -8,7 +8,7 @@ import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { KeyGuide, useBrowseFocus, useRegistered } from '../focus/context'
 import { type ContentKey, contentKey } from '../keys'
-import { SHADOW_ROOM } from '../sizes'
+import { SCREEN_MARGIN, SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { useSectionScroll } from '../useSectionScroll'
 import { SearchGlyph } from './SearchGlyph'
@@ -85,7 +85,7 @@ const useStyles = themedStyles(palette =>
     page: { flex: 1, marginLeft: -SHADOW_ROOM },
     content: { paddingLeft: SHADOW_ROOM, paddingBottom: u(64) },
     kicker: { color: palette.text, fontFamily: font.semi, fontSize: u(20), letterSpacing: u(4.8), marginTop: u(12) },
-    head: { flexDirection: 'row', alignItems: 'center', gap: u(40) },
+    head: { flexDirection: 'row', alignItems: 'center', gap: u(40), paddingRight: SCREEN_MARGIN },
     query: { flexShrink: 1, color: palette.ivory, fontFamily: font.display, fontSize: u(72), lineHeight: u(92) },
     again: { flexDirection: 'row', gap: u(14), paddingHorizontal: u(30), paddingVertical: u(14) },
     againLabel: { color: palette.ivory, fontFamily: font.medium, fontSize: u(23) },

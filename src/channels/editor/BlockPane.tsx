@@ -75,6 +75,7 @@ export function BlockPane({ block, index, blocks, views, onChange, onContent, on
           title="What it plays"
           accessibilityLabel="What the block plays"
           line={contentSummary(block.content)}
+          oneLine
           onPress={onContent}
         />
         <ActionRow title="Remove block" onPress={onRemove} />

@@ -38,6 +38,7 @@ export function BlocksPane({ blocks, views, onAdd, onOpen }: Props) {
             ref={views.ref(blockKey(at))}
             title={blockName(block)}
             line={contentSummary(block.content)}
+            oneLine
             onPress={() => onOpen(at)}
           />
         ))}

@@ -57,6 +57,7 @@ export function ChannelPane({ channel, views, onEdit, onOpen, ...back }: Channel
           ref={views.ref('content')}
           title="What it plays"
           line={contentSummary(content)}
+          oneLine
           onPress={open('content')}
         />
       </Panel>
@@ -65,6 +66,7 @@ export function ChannelPane({ channel, views, onEdit, onOpen, ...back }: Channel
           ref={views.ref('blocks')}
           title="Timed blocks"
           line={blocks.length > 0 ? blocks.map(blockName).join(' · ') : 'Set times that play something else'}
+          oneLine
           onPress={open('blocks')}
         />
       </Panel>

@@ -59,6 +59,7 @@ export function ChannelsPane({ lineup, channels, views, onNew, onOpen, onMove }:
                 ref={views.ref(id)}
                 title={name}
                 line={channelLine(channel, lineup)}
+                oneLine
                 mark={<LogoTile label={name} image={CHANNEL_LOGO_IMAGES[logo]} size="row" />}
                 style={styles.row}
                 onPress={() => onOpen(channel)}

@@ -11,6 +11,8 @@ export type ActionRowProps = Omit<GlassPressableProps, 'children' | 'tone'> & {
   titleStyle?: StyleProp<TextStyle>
   /** Smaller, under the title. */
   line?: string
+  /** It is cut where it would need a second one. */
+  oneLine?: boolean
   /** Before the title. */
   mark?: ReactNode
   /** At the right end: a tag or chips. */
@@ -18,14 +20,18 @@ export type ActionRowProps = Omit<GlassPressableProps, 'children' | 'tone'> & {
 }
 
 /** A row of a panel that takes the focus as a whole. Spoken as its title unless it says otherwise. */
-export function ActionRow({ title, titleStyle, line, mark, style, children, ...row }: ActionRowProps) {
+export function ActionRow({ title, titleStyle, line, oneLine = false, mark, style, children, ...row }: ActionRowProps) {
   const styles = useStyles()
   return (
     <GlassPressable accessibilityLabel={title} {...row} tone="wash" style={[styles.row, style]}>
       {mark}
       <View style={styles.words}>
         <BrandText style={[styles.title, titleStyle]}>{title}</BrandText>
-        {line !== undefined && <BrandText style={styles.line}>{line}</BrandText>}
+        {line !== undefined && (
+          <BrandText style={styles.line} numberOfLines={oneLine ? 1 : 0}>
+            {line}
+          </BrandText>
+        )}
       </View>
       {children}
     </GlassPressable>
