@@ -203,6 +203,9 @@ describe('the demo source', () => {
     await tv.press('ok')
     await tv.gone('Add to Favorites')
     await press('back', 'Trailer')
+    // Nobody has watched anything since the history was cleared.
+    await tv.openTab('Home')
+    await tv.wait('Nothing here')
     expect(tv.errors).toEqual([])
   })
 

@@ -77,11 +77,20 @@ test('a source that doesn’t open leaves everything as it was, with the reason 
   expect(await tv.channels()).toEqual(['xtream'])
 })
 
-test('codes are asked for while the settings are open, and an answer shows within seconds', async () => {
+test('from a channel to the settings, where codes are asked for and an answer shows within seconds', async () => {
   const tv = await watching(stored())
   expect(tvLink(tv.store.getState())).toEqual({ state: 'unlinked' })
+  tv.root.player.play({ name: 'News', kind: 'live', adult: false, descriptor: { url: 'http://tv.example/1' } })
+  const controls = () => tv.store.getState().chromeShown
+  await tv.clock.forward(4_999)
+  expect(controls()).toBe(true)
+  await tv.clock.forward(1)
+  expect(controls()).toBe(false)
+  tv.root.player.present('preview')
   tv.root.settings.open()
   await tv.clock.forward(0)
+  // The small picture would lie over them.
+  expect(tv.store.getState().playback.status).toBe('idle')
   expect(tvLink(tv.store.getState())).toEqual({ state: 'code', code: 'LINK23' })
   expect(codePending(tv.store.getState())).toBe(true)
   const owner = { kind: 'organization', id: 'sky' } as const

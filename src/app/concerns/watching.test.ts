@@ -102,11 +102,15 @@ test.each([
   { key: 'channelUp', from: 'Only', to: 'Only', banner: undefined },
   // Nobody has shown that they may see this.
   { key: 'channelUp', from: 'Night', to: 'Night', banner: undefined },
-])('$key leads from $from to $to', ({ key, from, to, banner }) => {
+])('$key leads from $from to $to, whose name shows for four seconds', async ({ key, from, to, banner }) => {
   const tv = television()
+  const shown = () => tv.store.getState().surfBanner?.channelName
   tv.watch(from)
   tv.press(key)
-  expect([tv.playing(), tv.store.getState().surfBanner?.channelName]).toEqual([to, banner])
+  await tv.clock.forward(3999)
+  expect([tv.playing(), shown()]).toEqual([to, banner])
+  await tv.clock.forward(1)
+  expect(shown()).toBeUndefined()
 })
 
 test.each([
