@@ -105,6 +105,12 @@ test('a television that was paired shows its kept channels while a server is gon
   await tv.focusOn('Home')
   await tv.openTab('Live TV')
   await tv.wait('Harbour One HD')
+  await tv.press('down', 'right', 'ok')
+  await tv.wait('Still trying')
+  // The next channel has only just been asked.
+  await tv.press('channelUp')
+  await tv.wait('CH 2')
+  expect((await tv.texts()).join()).not.toContain('Still trying')
 
   // Nobody says whether this TV still belongs to the household. It waits, and goes on by itself.
   await tv.controlPlane.unplug()

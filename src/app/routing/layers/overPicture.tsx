@@ -24,10 +24,13 @@ export function WheelLayer({ root }: { root: Root }) {
   )
   const isStalled = useStaticStalled(isStatic)
   if (!item && !isLookedUp) return null
+  const channel = !isLookedUp && item?.kind === 'live' ? item : null
   return (
     <BufferingWheel
+      // Whoever leaves a channel that doesn't answer must not read the same of the next one at once.
+      key={channel?.descriptor.url}
       buffering={isLookedUp || (isStatic ? isStalled : buffering)}
-      live={!isLookedUp && item?.kind === 'live'}
+      live={channel !== null}
     />
   )
 }
