@@ -133,7 +133,11 @@ test('with nobody there, a timer is kept, and a restart in the middle costs a mo
   const [past] = JSON.parse((await secrets.read('dvr-schedules')) ?? '[]') as DvrSchedule[]
   const startMs = Date.now() + 2000
   const timer = { ...past, id: 'sched-film', title: 'Night Train', status: 'scheduled', padStartMin: 0, startMs }
-  await secrets.write('dvr-schedules', JSON.stringify([{ ...timer, endMs: startMs + 3_600_000 }]))
+  const week = [0, 1, 2, 3, 4, 5, 6].map(day => {
+    const dayMs = startMs + day * 86_400_000
+    return { ...timer, id: `${timer.id}-${day}`, startMs: dayMs, endMs: dayMs + 3_600_000 }
+  })
+  await secrets.write('dvr-schedules', JSON.stringify(week))
   await tv.host.plug()
   await grows()
   await tv.host.unplug()
@@ -155,4 +159,20 @@ test('with nobody there, a timer is kept, and a restart in the middle costs a mo
   expect((await tv.texts()).filter(text => /missed|attention/i.test(text))).toEqual([])
   await choose('Watch')
   await viewer.picture('full')
+  await viewer.leavePicture('Watch')
+
+  // Home names what plays, and both recordings that were watched.
+  await choose('Home')
+  await expect.poll(async () => (await tv.texts()).filter(text => text === 'Night Train').length).toBe(3)
+
+  // The small picture lies over the foot of the page, but never over the button that has the focus.
+  await choose('Recordings')
+  await tv.wait('Recorded (2)')
+  await tv.press(...Array(12).fill('down'))
+  const foot = async () => {
+    const frame = (await tv.focused())?.frame
+    return frame && frame.y + frame.height
+  }
+  const top = (await tv.page.locator('video').boundingBox())?.y
+  await expect.poll(foot).toBeLessThan(top ?? 0)
 })

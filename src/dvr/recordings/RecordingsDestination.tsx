@@ -23,10 +23,12 @@ export type RecordingsDestinationProps = ItemFocus &
     schedules: readonly DvrSchedule[]
     settings: DvrSettings
     storageCheck: StorageCheck | null
+    /** What is covered at the foot of the screen. */
+    coveredBelow?: number
   }
 
 export const RecordingsDestination = memo(function RecordingsDestination(props: RecordingsDestinationProps) {
-  const { recordings, schedules } = props
+  const { recordings, schedules, coveredBelow = 0 } = props
   const styles = useStyles()
   const lists = useMemo(() => recordingLists(recordings, schedules), [recordings, schedules])
   const { running, reconnecting: waiting, failed, recorded, scheduled } = lists
@@ -113,7 +115,8 @@ export const RecordingsDestination = memo(function RecordingsDestination(props: 
         windowSize={5}
         removeClippedSubviews={false}
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={styles.page}
+        // The last rows scroll out from under it: their buttons would have the focus unseen.
+        contentContainerStyle={[styles.page, coveredBelow > 0 && { paddingBottom: coveredBelow + u(40) }]}
       />
     </ItemsProvider>
   )

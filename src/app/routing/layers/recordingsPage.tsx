@@ -1,6 +1,8 @@
 import { useMemo, useState } from 'react'
+import { useWindowDimensions } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { previewRectFor } from '../../../browse/preview/previewRect'
 import type { BrowseRecording } from '../../../browse/types'
 import type { ItemFocus } from '../../../dvr/recordings/items'
 import { RecordingsDestination } from '../../../dvr/recordings/RecordingsDestination'
@@ -29,6 +31,9 @@ function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { r
   const all = useStore(dvr.recordings)
   const isGuarded = useStore(store, guarded)
   const recordings = useMemo(() => all.filter(recording => isForViewer(isGuarded, recording)), [all, isGuarded])
+  const window = useWindowDimensions()
+  const hasPreview = useStore(store, state => state.inPreview && state.playingItem !== null)
+  const previewTop = previewRectFor('bottom-right', window.width, window.height).y
   const shown = useStore(
     store,
     useShallow(state => ({
@@ -42,6 +47,7 @@ function Recordings({ root: { store, dvr, recording, settings }, ...focus }: { r
       {...focus}
       {...shown}
       recordings={recordings}
+      coveredBelow={hasPreview ? window.height - previewTop : 0}
       onNewManual={recording.newManual}
       onRefresh={recording.refresh}
       onOpenDvrSettings={() => settings.open('dvr')}
