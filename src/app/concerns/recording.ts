@@ -212,13 +212,14 @@ export function recordsPlaying({ source, playingItem, dvr }: AppState): boolean 
   return recordingOf(dvr.schedules, { sourceId: favoriteSourceKey(source), channelId }) !== undefined
 }
 
-function recordingItem({ title, adult, channelLogo, playbackUrl, playbackHeaders }: DvrRecording): PlayItem {
+// Without the channel's logo: Home takes artwork for a poster that says the title, and everything recorded from a channel
+// would look the same there.
+function recordingItem({ title, adult, playbackUrl, playbackHeaders }: DvrRecording): PlayItem {
   return {
     name: title,
     kind: 'vod',
     adult: adult === true,
     descriptor: { url: playbackUrl, ...(playbackHeaders && { headers: playbackHeaders }) },
-    ...(channelLogo && { artworkUrl: channelLogo }),
   }
 }
 
