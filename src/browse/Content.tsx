@@ -106,7 +106,12 @@ const BACKDROPS: readonly Draw[] = [
   onPage('movie', ({ item }) => <TitleBackdrop name={item.name} kind="movie" facts={item.metadata} />),
   onPage('series', ({ series }) => <TitleBackdrop name={series.name} kind="series" facts={series.metadata} />),
   at(['movies', 'series'], ({ nav, library }) => (
-    <LibraryBackdrop key={nav.shown} view={library.view} destination={nav.shown as LibraryTab} />
+    <LibraryBackdrop
+      key={nav.shown}
+      view={library.view}
+      destination={nav.shown as LibraryTab}
+      openedFrom={nav.pages[0]?.from}
+    />
   )),
   at(['home'], ({ props }) => <HomeBackdrop catalog={props.catalog} recent={props.recents[0]} />),
   at(['live', 'my-channels'], ({ props }) => <LiveBackdrop previewing={props.preview !== null} />),

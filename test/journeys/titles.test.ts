@@ -32,6 +32,9 @@ describe('a provider with films', () => {
     await press('down', /^The /)
     await press('down*3 right*9', /^Show more /)
     const shelf = await focus()
+    // Pictures wait until the focus rests.
+    await tv.page.waitForTimeout(1000)
+    const behind = await pictureBehind()
     await press('ok', /^The /)
     await press('down*6 right*3', /^The /)
     const film = await focus()
@@ -42,6 +45,7 @@ describe('a provider with films', () => {
     await picture('window')
     await press('stop', 'Play')
     await press('back', film ?? '')
+    await expect.poll(pictureBehind).toBe(behind)
     await press('back', shelf ?? '')
     await press('back', 'Movies')
     expect(tv.errors).toEqual([])
@@ -226,6 +230,13 @@ async function leadsBackToItsPlace(): Promise<void> {
   await viewer.press('back', before?.label ?? '')
   await expect.poll(tv.focused).toEqual(before)
 }
+
+/** The address of the artwork that fills the screen behind the shelves. */
+const pictureBehind = () =>
+  tv.page.evaluate(() => {
+    const pictures = [...document.querySelectorAll('img')].filter(({ src }) => src.includes('/backdrop/'))
+    return pictures.at(-1)?.src
+  })
 
 /** Until the shelf has glided to where it stays. */
 async function restsInPlace(): Promise<void> {

@@ -13,7 +13,7 @@ import { useRested } from '../../ui/useRested'
 import { HomeBackdropView } from '../backdrop/Backdrops'
 import { Crossfade } from '../backdrop/Crossfade'
 import { TitleBackdrop } from '../backdrop/TitleBackdrop'
-import type { LibraryTab } from '../keys'
+import type { ContentKey, LibraryTab } from '../keys'
 import { titleFacts } from '../titles/facts'
 import { useSelectedTitle } from '../titles/selection'
 import { CREDIT } from '../titles/TitleCredit'
@@ -38,9 +38,14 @@ export const LibraryHero = memo(function LibraryHero({ view, destination }: Prop
   )
 })
 
-export const LibraryBackdrop = memo(function LibraryBackdrop({ view, destination }: Props) {
+type BackdropProps = Props & {
+  /** The tile behind which a whole shelf lies open: its own posters are no places in the shelves. */
+  openedFrom?: ContentKey | undefined
+}
+
+export const LibraryBackdrop = memo(function LibraryBackdrop({ view, destination, openedFrom }: BackdropProps) {
   // A picture of the whole screen for every poster that a held arrow passes would hold the posters up.
-  const title = useRested(useFocusedTitle(view, destination))
+  const title = useRested(useFocusedTitle(view, destination, openedFrom))
   return (
     <Crossfade
       value={title}

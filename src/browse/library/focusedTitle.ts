@@ -5,7 +5,7 @@ import type { CatalogItem } from '../../catalog/titles'
 import { usePagesOf } from '../../catalog/useCategoryItems'
 import type { CatalogView } from '../../catalog/view'
 import { useBrowseFocus, useFocusAt } from '../focus/context'
-import { isContentKey, type LibraryTab, type ShelfPlace, shelfPlaceOf } from '../keys'
+import { type ContentKey, isContentKey, type LibraryTab, type ShelfPlace, shelfPlaceOf } from '../keys'
 import { kindOf } from './library'
 
 /** Reads only what is there already. */
@@ -31,9 +31,16 @@ export function focusedTitle(
   return null
 }
 
-/** Follows the focus and the pages that arrive, without the screen around it. */
-export function useFocusedTitle(view: CatalogView, destination: LibraryTab): CatalogItem | null {
+/**
+ * Follows the focus and the pages that arrive, without the screen around it. `openedFrom`: the tile that a page over the
+ * shelves was opened from.
+ */
+export function useFocusedTitle(
+  view: CatalogView,
+  destination: LibraryTab,
+  openedFrom?: ContentKey,
+): CatalogItem | null {
   const { memory } = useBrowseFocus()
   usePagesOf(view)
-  return useFocusAt(key => focusedTitle(view, destination, key, memory.lastContent))
+  return useFocusAt(key => focusedTitle(view, destination, key, openedFrom ?? memory.lastContent))
 }

@@ -59,7 +59,7 @@ function selectedTitle(
       ? open.item
       : open?.kind === 'series'
         ? open.series
-        : focusedTitle(view, shown === 'movies' ? 'movies' : 'series', focused, lastContent)
+        : focusedTitle(view, shown === 'movies' ? 'movies' : 'series', focused, pages[0]?.from ?? lastContent)
   if (!title) return {}
   return { name: title.name, ...(title.metadata && { facts: title.metadata }) }
 }
