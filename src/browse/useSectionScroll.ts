@@ -5,13 +5,13 @@ import type { LayoutChangeEvent, ScrollView } from 'react-native'
 export function useSectionScroll() {
   const scroller = useRef<ScrollView>(null)
   const [tops] = useState(() => new Map<string, number>())
-  const current = useRef<string>(undefined)
+  const focused = useRef<string>(undefined)
   function scroll(section: string, animated: boolean): void {
     scroller.current?.scrollTo({ y: tops.get(section) ?? 0, animated })
   }
   /** Focus came before the sections had their places, or a section came later, without which the page was too short. */
   function stay(): void {
-    if (current.current !== undefined) scroll(current.current, false)
+    if (focused.current !== undefined) scroll(focused.current, false)
   }
   return {
     page: { ref: scroller, onContentSizeChange: stay },
@@ -19,16 +19,16 @@ export function useSectionScroll() {
       (section: string) =>
       ({ nativeEvent }: LayoutChangeEvent) => {
         tops.set(section, nativeEvent.layout.y)
-        if (section === current.current) stay()
+        if (section === focused.current) stay()
       },
     show(section: string): void {
-      if (section !== current.current) scroll(section, true)
-      current.current = section
+      if (section !== focused.current) scroll(section, true)
+      focused.current = section
     },
     /** At once, and also where the page only lies a little off. */
     jumpTo(section: string): void {
       scroll(section, false)
-      current.current = section
+      focused.current = section
     },
   }
 }
