@@ -21,7 +21,7 @@ import type { CatalogBrowseProps } from '../types'
 import { categoryAfterRefresh, favoriteAfterRefresh, positionAfterRefresh } from './afterRefresh'
 import { type ChannelRow, firstFilled, placeOf, playItemOf } from './channelRows'
 import { useGuideKeys, useGuidePlace, useGuidePlaces } from './guide/place'
-import { afterLeft, afterRight } from './guide/scrub'
+import { afterLeft, afterRight, afterWaiting } from './guide/scrub'
 import { type ChannelTimers, timersByChannel } from './guide/timers'
 import { guideWindowAt, useGuideWindow } from './guide/window'
 import { LivePanel } from './LivePanel'
@@ -97,14 +97,19 @@ export function LiveDestination(props: Props) {
   // Elsewhere the guide is at now again.
   useEffect(() => () => void places.backToNow(), [places])
   const isOff = !recording || props.covered || props.hidden || props.searching
+  const programmesOf = ({ id }: ChannelRow) => (id && entryFor(id)?.programmes) || []
   useGuideKeys(!isOff, key => {
     const row = rows[placeOf(rows, contentKeyOf(mirror.get()))]
     if (!row) return
-    const programmes = (row.id && entryFor(row.id)?.programmes) || []
     const place = places.get()
     // A key held down comes faster than the list is drawn.
-    const at = { row: row.key, programmes, window: guideWindowAt(window.nowMs, place.offset) }
+    const at = { row: row.key, programmes: programmesOf(row), window: guideWindowAt(window.nowMs, place.offset) }
     places.set(key === 'left' ? afterLeft(place, at) : afterRight(place, at))
+  })
+  useLayoutEffect(() => {
+    const place = places.get()
+    const row = rows[placeOf(rows, place.scrubbed?.row)]
+    if (row) places.set(afterWaiting(place, { row: row.key, programmes: programmesOf(row), window }))
   })
 
   const calls = useStableCallbacks({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cachedEntryFor } from '../../../live/entries'
 import type { Programme } from '../../../live/records'
-import { afterLeft, afterRight, GUIDE_AT_NOW, type GuidePlace } from './scrub'
+import { afterLeft, afterRight, afterWaiting, GUIDE_AT_NOW, type GuidePlace } from './scrub'
 import { guideWindowAt } from './window'
 
 const HOUR = 3_600_000
@@ -19,12 +19,15 @@ function evening(...hours: number[]): Programme[] {
 }
 
 /** The row's programmes as the list gives them, wherever the guide is. */
-function press(place: GuidePlace, key: 'left' | 'right', all: Programme[]): GuidePlace {
-  const window = guideWindowAt(NOW, place.offset)
+function rowAt(place: GuidePlace, all: Programme[], nowMs = NOW) {
+  const window = guideWindowAt(nowMs, place.offset)
   const guide = { fetchedAtMs: 0, window: { fromMs: 0, toMs: 0 }, channels: new Map([['1', all]]) }
-  const programmes = cachedEntryFor(new WeakMap(), guide, '1', NOW, window.startMs)?.programmes ?? []
-  return (key === 'left' ? afterLeft : afterRight)(place, { row: 'live-0-0', programmes, window })
+  const programmes = cachedEntryFor(new WeakMap(), guide, '1', nowMs, window.startMs)?.programmes ?? []
+  return { row: 'live-0-0' as const, programmes, window }
 }
+
+const press = (place: GuidePlace, key: 'left' | 'right', all: Programme[]) =>
+  (key === 'left' ? afterLeft : afterRight)(place, rowAt(place, all))
 
 test.each([
   { lengths: 'short and long', of: [0.5, 1.5, 2, 0.25, 1, 3, 0.5] },
@@ -64,4 +67,23 @@ test('without programmes each press moves the guide by an hour, up to a week', (
   expect(once).toEqual({ offset: 2, scrubbed: null })
   expect(press({ offset: 335, scrubbed: null }, 'right', [])).toEqual({ offset: 336, scrubbed: null })
   expect(press(once, 'left', [])).toEqual(GUIDE_AT_NOW)
+})
+
+// From 20:10 on, with the programme from 23:00 to 24:00 highlighted in a guide that begins there.
+test.each([
+  { hours: 0.2, offset: 6, why: 'nothing has moved yet' },
+  { hours: 0.5, offset: 6, why: 'its second half is in sight' },
+  { hours: 1, offset: 4, why: 'it would have left the guide' },
+  { hours: 3, offset: 0, why: 'it is on now' },
+  { hours: 12, offset: null, why: 'the television slept, and it is over' },
+])('after $hours hours the highlighted programme is still to be seen, if there is one: $why', ({ hours, offset }) => {
+  const programmes = evening(4, 1, 24)
+  const place = { offset: 6, scrubbed: { row: 'live-0-0' as const, startMs: at(3) } }
+  const next = afterWaiting(place, rowAt(place, programmes, NOW + hours * HOUR))
+  expect(next).toEqual(offset === null ? GUIDE_AT_NOW : { ...place, offset })
+})
+
+test('a highlighted programme further ahead than was read so far is waited for', () => {
+  const place = { offset: 60, scrubbed: { row: 'live-0-0' as const, startMs: at(30) } }
+  expect(afterWaiting(place, rowAt(place, evening(4, 1)))).toBe(place)
 })

@@ -56,6 +56,22 @@ export function afterLeft(place: GuidePlace, { row, programmes, window }: Scrub)
   return { offset, scrubbed: { row, startMs: before.startMs } }
 }
 
+/**
+ * Time goes on under the highlighted programme. The guide keeps it in sight, and is at now again once it is over or a newer
+ * guide has none that begins then: the focus would be nowhere to be seen.
+ */
+export function afterWaiting(place: GuidePlace, { row, programmes, window }: Scrub): GuidePlace {
+  const { scrubbed } = place
+  if (scrubbed?.row !== row) return place
+  const programme = programmes[placeIn(programmes, place, row)]
+  const last = programmes.at(-1)
+  // Beyond the list the guide is still being read.
+  if (!programme && last && last.startMs < scrubbed.startMs) return place
+  if (!programme || programme.endMs <= window.nowMs) return GUIDE_AT_NOW
+  if (programme.endMs > window.startMs) return place
+  return { ...place, offset: offsetOf(programme.startMs, window, place.offset) }
+}
+
 function placeIn(programmes: readonly Programme[], { scrubbed }: GuidePlace, row: ContentKey): number {
   return scrubbed?.row === row ? programmes.findIndex(({ startMs }) => startMs === scrubbed.startMs) : -1
 }
