@@ -5,6 +5,7 @@ import { type Favorite, favoriteSourceKey, isMediaFavorite } from '../../househo
 import type { CatalogKind, NowNext, Source } from '../../live/records'
 import { FavoriteTile } from '../../ui/FavoriteTile'
 import { FixedList } from '../../ui/FixedList'
+import { createGlide } from '../../ui/glass/focusScroll'
 import { GlassBar } from '../../ui/glass/GlassBar'
 import { GlassLens } from '../../ui/glass/GlassLens'
 import { useLensFrames } from '../../ui/glass/lensFrames'
@@ -108,6 +109,7 @@ const ROW_HEIGHTS = { card: u(288), poster: u(392) }
 function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Props & { rows: Favorite[][] }) {
   const height = segment === 'live' ? ROW_HEIGHTS.card : ROW_HEIGHTS.poster
   const list = useRef<FlatList<Favorite[]>>(null)
+  const [mayGlide] = useState(() => createGlide())
   const armedRow = useArmedAt(key => {
     const armed = contentKeyOf(key)
     return armed === null ? -1 : rows.findIndex(row => row.some(favorite => favoriteKey(favorite) === armed))
@@ -122,7 +124,7 @@ function Grid({ rows, segment, source, entryFor, onOpen, onToggleFavorite }: Pro
       list.current?.scrollToOffset({ offset: Math.max(0, (row - 0.5) * height), animated })
     },
     focus(key: ContentKey, row: number) {
-      if (focusItem(key)) calls.show(row, true)
+      if (focusItem(key)) calls.show(row, mayGlide())
     },
   })
   useLayoutEffect(() => {

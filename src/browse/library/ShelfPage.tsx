@@ -3,6 +3,7 @@ import { type FlatList, StyleSheet, View } from 'react-native'
 import type { CatalogItem } from '../../catalog/titles'
 import { useCategoryItems } from '../../catalog/useCategoryItems'
 import { FixedList } from '../../ui/FixedList'
+import { createGlide } from '../../ui/glass/focusScroll'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
@@ -39,10 +40,11 @@ export function ShelfPage({ shelf, width, onOpen }: Props) {
   }, [items, columns])
 
   const list = useRef<FlatList<GridRow>>(null)
+  const [mayGlide] = useState(() => createGlide())
   const calls = useStableCallbacks({
     focus(key: ContentKey, index: number) {
       if (!focusItem(key)) return
-      list.current?.scrollToOffset({ offset: offsetOf(index, columns), animated: true })
+      list.current?.scrollToOffset({ offset: offsetOf(index, columns), animated: mayGlide() })
       setWanted(before => titlesWanted(before, index, columns))
     },
     press(key: ContentKey, index: number) {

@@ -15,19 +15,24 @@ export function useFocusScroll<Item>() {
   return scroll
 }
 
-/** A list that glides under a held key falls behind it, and the focus leaves the screen: there it jumps. */
-export function createFocusScroll<List extends ScrollsToIndex>(now: () => number = elapsed) {
-  const ref: { current: List | null } = { current: null }
-  let laidOut = false
-  let waiting: ScrollRequest | undefined
+/**
+ * Asked at each step, whether the list may glide there. One that glides under a held key falls behind it, and the focus
+ * leaves the screen: there it jumps.
+ */
+export function createGlide(now: () => number = elapsed): () => boolean {
   let lastStep = Number.NEGATIVE_INFINITY
-
-  function jumpsWhileHeld(request: ScrollRequest): ScrollRequest {
-    if (!request.animated) return request
+  return () => {
     const before = lastStep
     lastStep = now()
-    return lastStep - before < HELD_KEY_MS ? { ...request, animated: false } : request
+    return lastStep - before >= HELD_KEY_MS
   }
+}
+
+export function createFocusScroll<List extends ScrollsToIndex>(now?: () => number) {
+  const ref: { current: List | null } = { current: null }
+  const mayGlide = createGlide(now)
+  let laidOut = false
+  let waiting: ScrollRequest | undefined
 
   return {
     ref,
@@ -38,7 +43,7 @@ export function createFocusScroll<List extends ScrollsToIndex>(now: () => number
       if (request) ref.current?.scrollToIndex(request)
     },
     scrollToIndex(request: ScrollRequest) {
-      if (laidOut) ref.current?.scrollToIndex(jumpsWhileHeld(request))
+      if (laidOut) ref.current?.scrollToIndex(request.animated ? { ...request, animated: mayGlide() } : request)
       else waiting = request
     },
   }
