@@ -100,7 +100,7 @@ test('the guide tells what is on where the provider doesn’t', async () => {
   expect(tv.store.getState().playingNowNext?.now).toBe('The News')
 })
 
-test('a channel that stays on tells what is on for as long as it plays', async () => {
+test('a channel that stays on tells what is on, and what was, for as long as it plays', async () => {
   const tv = rootAtHand(stored())
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
   await tv.clock.forward(0)
@@ -109,6 +109,8 @@ test('a channel that stays on tells what is on for as long as it plays', async (
     asked += 1
     return { 1: { now: `Programme ${asked}`, next: null } }
   }
+  tv.services.loader.loadCatchUp = async () => [{ name: `Programme ${asked - 1}`, descriptor: { url: '' } }]
+  const past = () => tv.store.getState().catchUpProgrammes[0]?.name
   tv.root.player.play({
     name: 'One',
     kind: 'live',
@@ -118,12 +120,18 @@ test('a channel that stays on tells what is on for as long as it plays', async (
   })
   await tv.clock.forward(HOUR_MS)
   expect(tv.store.getState().playingNowNext?.now).toBe('Programme 3')
+  expect(past()).toBe('Programme 2')
   tv.sleep(8 * HOUR_MS)
   await tv.clock.forward(0)
   expect(tv.store.getState().playingNowNext?.now).toBe('Programme 4')
+  expect(past()).toBe('Programme 3')
+  // Not while somebody chooses from them.
+  tv.store.setState({ tracksOpen: true, tracksSection: 'catch-up' })
+  await tv.clock.forward(HOUR_MS / 2)
+  expect(past()).toBe('Programme 3')
   tv.root.player.stop()
   await tv.clock.forward(HOUR_MS)
-  expect(asked).toBe(4)
+  expect(asked).toBe(5)
 })
 
 test('the start waits for pictures, but not for long', async () => {
@@ -169,9 +177,9 @@ test('a channel of another source is asked for no programmes, which would be tho
   play('http://xtream.example/1')
   await tv.clock.forward(0)
   expect(asked).toEqual(['now and next', 'catch-up'])
-  // Somebody may know later what is on. What can be caught up on was told.
+  // Somebody may know later what is on.
   await tv.clock.forward(HOUR_MS)
-  expect(asked).toEqual(['now and next', 'catch-up', 'now and next', 'now and next'])
+  expect(asked.filter(what => what === 'now and next')).toHaveLength(3)
 
   // Nor does Left lead from a new source into the old one.
   tv.store.setState({ source: xtream('other') })

@@ -142,6 +142,6 @@ export const ASK_WHAT_IS_ON = step(
   state => [state.playingItem, state.playback.status],
   ({ store, services: { clock, life }, player }) => {
     if (store.getState().playback.status !== 'playing') return
-    return whileActive(life, () => clock.every(ASK_AGAIN_MS, player.askNowNext), player.askNowNext)
+    return whileActive(life, () => clock.every(ASK_AGAIN_MS, player.askAgain), player.askAgain)
   },
 )

@@ -91,32 +91,29 @@ export function createStreams(ports: StreamsPorts) {
     else listed.then(askIf, () => {})
   }
 
-  /** Programmes, and what can be caught up on. */
+  /** What is on, and what can be caught up on. */
   function askAboutChannel(item: PlayItem): void {
     whenListed(item, (source, channelId, isCurrent) => {
-      store.setState({ playingNowNext: onAir(channelId) ?? null })
-      askNowNext()
+      if (!current().playingNowNext) store.setState({ playingNowNext: onAir(channelId) ?? null })
+      const tell = (told?: NowNext) => {
+        if (!isCurrent()) return
+        const entry = told?.now || told?.next ? told : onAir(channelId)
+        if (entry) store.setState({ playingNowNext: entry })
+      }
+      loader.loadNowNext(source, [channelId]).then(
+        entries => tell(entries[channelId]),
+        () => tell(),
+      )
       loader.loadCatchUp(source, channelId).then(
-        catchUpProgrammes => isCurrent() && store.setState({ catchUpProgrammes }),
-        () => isCurrent() && store.setState({ catchUpProgrammes: [] }),
+        catchUpProgrammes => {
+          const { tracksOpen, tracksSection } = current()
+          // In an open list the focus would come to stand on another programme, or on none.
+          const isChosenFrom = tracksOpen && tracksSection === 'catch-up'
+          if (isCurrent() && !isChosenFrom) store.setState({ catchUpProgrammes })
+        },
+        () => {},
       )
     })
-  }
-
-  function askNowNext(): void {
-    const { source, playingItem } = current()
-    const channelId = playingItem?.channelId
-    if (!channelId || !source) return
-    const of = stream
-    const tell = (told?: NowNext) => {
-      if (of !== stream || current().source !== source) return
-      const entry = told?.now || told?.next ? told : onAir(channelId)
-      if (entry) store.setState({ playingNowNext: entry })
-    }
-    loader.loadNowNext(source, [channelId]).then(
-      entries => tell(entries[channelId]),
-      () => tell(),
-    )
   }
 
   return {
@@ -124,11 +121,10 @@ export function createStreams(ports: StreamsPorts) {
     present,
     reset,
 
-    /** Asks again what is on, for channels that play for hours. */
-    askNowNext: () => {
-      const { playingItem, playingNowNext } = current()
-      if (playingItem && playingNowNext) askNowNext()
-      else if (playingItem) whenListed(playingItem, askNowNext)
+    /** For channels that play for hours, and go on where the television slept for days. */
+    askAgain(): void {
+      const { playingItem } = current()
+      if (playingItem) askAboutChannel(playingItem)
     },
 
     start(item: PlayItem, mode: PlayMode, descriptor: PlaybackDescriptor, quiet: boolean): void {
