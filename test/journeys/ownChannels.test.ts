@@ -86,8 +86,12 @@ test('a wall of logos fills, breaks are real, and a server that is away takes no
   await openSection(tv)
   await tv.press('ok')
   await tv.gone('Edit lineup')
+  // At each frame: the libraries are known, and the channels may be built before the remote looks again.
+  const isBuilding = tv.page.waitForFunction(() =>
+    globalThis.kavriRemote?.texts().some(text => text.includes('Building your channels')),
+  )
   await tv.press('ok')
-  await tv.wait('Building your channels')
+  await isBuilding
   await tv.wait('Your libraries fill 22 channels')
   await tv.wait('Done')
   await tv.press('ok')
