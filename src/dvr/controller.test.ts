@@ -42,6 +42,8 @@ function recorder(clock: { now(): number }) {
     onStart: (_id: string): string | undefined | Promise<void> => undefined,
     canList: true,
     canDelete: true,
+    /** The recording that somebody watches. */
+    playing: '',
   }
   const engine: DvrEngine = {
     backgroundSupported: true,
@@ -120,6 +122,7 @@ async function recording(
         return () => {}
       },
     },
+    isPlaying: ({ id }) => id === held.playing,
     onFailure: error => failures.push(error),
   })
   dvr.start()
@@ -269,7 +272,12 @@ test.each([
   await choose(strict)
   expect(await left(9)).toBe(2)
   await choose({ padEndMin: 10 })
-  expect(await left(2)).toBe(1)
+  // Somebody watches it to its end.
+  tv.recorder.playing = '9'
+  expect(await left(2)).toBe(2)
+  tv.recorder.playing = ''
+  await tv.dvr.refresh()
+  expect(await left(0)).toBe(1)
 })
 
 test('a retry does not wait out the hour by which the clock was set back', async () => {

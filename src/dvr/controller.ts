@@ -72,6 +72,8 @@ export type DvrPorts = {
   life: { onChange(listener: (state: string) => void): Stop }
   /** Where the screens read how things stand. Absent where none looks on. */
   state?: DvrStateHolder
+  /** Somebody watches it now. */
+  isPlaying?(recording: DvrRecording): boolean
   /** Something could not be written. What was changed holds until the app ends. */
   onFailure(error: unknown): void
 }
@@ -386,7 +388,8 @@ export function createDvrController(ports: DvrPorts) {
 
   async function prune(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
     if (!limitsStand) return
-    const surplus = pickPruneCandidates(list, current().settings, clock.now())
+    const beyond = pickPruneCandidates(list, current().settings, clock.now())
+    const surplus = beyond.filter(recording => !ports.isPlaying?.(recording))
     if (surplus.length === 0) return
     for (const recording of surplus) {
       // A server may take its time, and the viewer think again.

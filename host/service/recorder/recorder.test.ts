@@ -319,6 +319,11 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   await record('news4', 'news-2')
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(['news4', 'news2', 'film'])
   expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
+  // Nor does one go that somebody watches.
+  await get((await tv.list(disk())).find(({ id }) => id === 'news2')?.playbackUrl ?? '')
+  for (const id of ['news5', 'news6']) await record(id, 'news-2')
+  const left = ['news6', 'news5', 'news2', 'film']
+  await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(left)
 })
 
 test('what is locked while it is recorded stays locked', async () => {

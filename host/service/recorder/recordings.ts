@@ -45,6 +45,8 @@ export type RecorderPatience = Patience & {
 const DEFAULT_PATIENCE: RecorderPatience = { ...PATIENCE, arrivalMs: 60_000 }
 const PROGRESS_MS = 5_000
 const LOOK_MS = 500
+/** A viewer who has paused reads nothing. */
+const WATCHED_MS = 3_600_000
 
 type Ports = {
   /** Recordings lie here until their server has them. */
@@ -63,6 +65,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   const running = new Map<string, Running>()
   /** By timer, for as long as it records. */
   const starts = new Map<string, Promise<void>>()
+  /** When somebody last read of a recording, by the clock that only grows. */
+  const readAt = new Map<string, number>()
   const targets = new Map<string, Target | RemoteTarget>()
   let isClosing = false
   let pluggingIn: Promise<void> = Promise.resolve()
@@ -127,6 +131,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     async find(id: string): Promise<Playable | undefined> {
       const entry = ledger.get(id)
       if (!entry) return undefined
+      readAt.set(id, performance.now())
       const { recording, storage, fileName } = entry
       const isWhole = recording.endedAtMs !== undefined
       const own = running.get(id)
@@ -331,6 +336,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const { id } = entry.recording
     const own = running.get(id)
     running.delete(id)
+    readAt.delete(id)
     own?.stop.abort()
     own?.capture?.stop()
     // Only what this start has made: the name may have been somebody else's.
@@ -355,9 +361,15 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const timers = await schedules()
     // One that has gone since the last look would cost another its place.
     for (const { storage } of surplusOf(ledger.all(), timers)) await lookFor(entriesAt(storage)).catch(() => {})
-    const surplus = surplusOf(ledger.all(), timers)
+    // What somebody watches goes at a later look.
+    const surplus = surplusOf(ledger.all(), timers).filter(({ recording: { id } }) => !isWatched(id))
     for (const { recording } of surplus) await remove(recording.id).catch(() => {})
     if (surplus.length > 0) emit({ kind: 'reconnected' })
+  }
+
+  function isWatched(id: string): boolean {
+    const at = readAt.get(id)
+    return at !== undefined && performance.now() - at < WATCHED_MS
   }
 
   /**

@@ -181,7 +181,9 @@ test('a recording that was deleted is no longer offered to anybody', async () =>
     await tv.clock.forward(0)
     expect(await recentsOf(id)).toEqual(['Film'])
   }
+  expect(tv.state().playback.status).toBe('playing')
   tv.root.recording.remove(film)
   await tv.clock.forward(0)
+  expect(tv.state().playback.status).toBe('idle')
   expect([await recentsOf('ben'), await recentsOf('ann')]).toEqual([[], []])
 })

@@ -48,6 +48,7 @@ export function createRecorder({ store, clock, life, recorder, secret, telemetry
     clock,
     life,
     state: { get: () => store.getState().dvr, set: dvr => store.setState({ dvr }) },
+    isPlaying: recording => plays(store.getState(), recording),
     onFailure: error => telemetry.failure('recording', error),
   })
 }
@@ -55,7 +56,7 @@ export function createRecorder({ store, clock, life, recorder, secret, telemetry
 type Ports = {
   store: AppStore
   dvr: DvrController
-  player: Pick<Player, 'play'>
+  player: Pick<Player, 'play' | 'stop'>
   guide: Pick<GuideConcern, 'storedProgrammes'>
   clock: Pick<Clock, 'now'>
   telemetry: Pick<Telemetry, 'failure'>
@@ -152,7 +153,11 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     dismiss: (id: string) => trying(dvr.dismissFailedSchedule(id)),
     dismissAll: () => trying(dvr.clearFailedSchedules()),
     stop: (recordingId: string) => trying(dvr.stopRecording(recordingId)),
-    remove: (recording: DvrRecording) => trying(dvr.deleteRecording(recording)),
+    remove(recording: DvrRecording): void {
+      // In the small picture it would go on for half a minute, and then be "unavailable".
+      if (plays(current(), recording)) player.stop()
+      trying(dvr.deleteRecording(recording))
+    },
     refresh: () => trying(dvr.refresh()),
 
     play: (recording: DvrRecording) => play(recording),
@@ -210,6 +215,10 @@ export function recordsPlaying({ source, playingItem, dvr }: AppState): boolean 
   if (!source || !playingItem || !isRecordable(source, playingItem)) return false
   const channelId = playingItem.channelId || playingItem.descriptor.url
   return recordingOf(dvr.schedules, { sourceId: favoriteSourceKey(source), channelId }) !== undefined
+}
+
+function plays({ playback }: AppState, { playbackUrl }: DvrRecording): boolean {
+  return playback.status === 'playing' && playback.descriptor.url === playbackUrl
 }
 
 // Without the channel's logo: Home takes artwork for a poster that says the title, and everything recorded from a channel
