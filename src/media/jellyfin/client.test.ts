@@ -123,6 +123,9 @@ describe.each(MAKES)('%s', make => {
       ['Small Planets 1.1', 90_000, seriesLibrary],
       ['Harbour Patrol 1.2', undefined, seriesLibrary],
     ])
+    for (const { seriesId, seriesArtworkUrl } of list.slice(1)) {
+      expect(seriesArtworkUrl).toContain(`/Items/${seriesId}/Images/Primary`)
+    }
     expect(await client.playback(id, film?.id ?? '')).toMatchObject({ positionMs: 60_000 })
 
     await client.setWatched(id, film?.id ?? '', true)

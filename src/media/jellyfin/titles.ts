@@ -38,6 +38,7 @@ export function titleOf(server: JellyfinServer, entry: JellyfinEntry): MediaItem
   const kind = KINDS.get(entry.Type)
   if (!id || !title || !kind) return undefined
   const isEpisode = kind === 'episode'
+  const seriesId = isEpisode ? wordsOf(entry.SeriesId) : undefined
   const watched = recordOf(entry.UserData).Played === true
   return withoutGaps({
     connectionId: connectionIdOf(server),
@@ -53,8 +54,10 @@ export function titleOf(server: JellyfinServer, entry: JellyfinEntry): MediaItem
       kind === 'season' ? numberOf(entry.IndexNumber) : isEpisode ? numberOf(entry.ParentIndexNumber) : undefined,
     episodeNumber: isEpisode ? numberOf(entry.IndexNumber) : undefined,
     seriesTitle: wordsOf(entry.SeriesName),
-    seriesId: isEpisode ? wordsOf(entry.SeriesId) : undefined,
+    seriesId,
     artworkUrl: wordsOf(recordOf(entry.ImageTags).Primary) && artworkUrl(server, id, 'Primary', 480),
+    // An episode's own picture is a still, of which a poster shows the middle third.
+    seriesArtworkUrl: seriesId && wordsOf(entry.SeriesPrimaryImageTag) && artworkUrl(server, seriesId, 'Primary', 480),
     backdropUrl: recordsOf(entry.BackdropImageTags).length > 0 ? artworkUrl(server, id, 'Backdrop/0', 1920) : undefined,
     positionMs: positionOf(entry),
     watched: watched || undefined,
