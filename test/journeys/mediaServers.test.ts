@@ -140,7 +140,9 @@ test('a Jellyfin login typed on a phone reaches nobody but the television', asyn
   await phone.close()
   await takeAllLibraries('127.0.0.1')
 
-  const [, token = 'none'] = /Token="(\w+)"/.exec(jellyfin.asked.at(-1)?.headers.authorization ?? '') ?? []
+  // Pictures are asked for without it.
+  const tokens = jellyfin.asked.flatMap(({ headers }) => /Token="(\w+)"/.exec(headers.authorization ?? '')?.[1] ?? [])
+  const token = tokens.at(-1) ?? 'none'
   const stored = ['catalog.db', 'catalog.db-wal'].map(name => readFileSync(join(dataFolder, 'tv', name), 'latin1'))
   for (const place of [sent.stop(), logged.join('\n'), ...stored]) {
     expect(place).not.toContain(MEDIA_LOGIN.password)
