@@ -143,6 +143,12 @@ test('an episode played from a shelf is followed by the rest of its series, unle
   await titles.findNextEpisodes()
   expect(next()).toEqual(['kavri-media://plex/3'])
 
+  // Watched before, it knows its series by its place alone.
+  const { series, ...watched } = episode('2')
+  store.setState({ playingItem: { ...watched, episode: { show: 'Show', seriesId: series?.id, number: 2 } } })
+  await titles.findNextEpisodes()
+  expect(next()).toEqual(['kavri-media://plex/3'])
+
   store.setState({ playingItem: episode('2') })
   const late = titles.findNextEpisodes()
   store.setState({ playingItem: episode('1') })

@@ -2,6 +2,7 @@
 // episode that wasn't opened from its series.
 
 import { episodesAfter } from '../../browse/titles/episodes'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { MediaClient } from '../../media/records'
 import { loadMediaSeries } from '../../media/titles/series'
@@ -34,10 +35,11 @@ export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
 
     async findNextEpisodes(): Promise<void> {
       const { playingItem: item } = store.getState()
-      if (!item?.series || item.upNext) return
-      const { id, name } = item.series
+      const series = item && mediaSeriesOf(item)
+      if (!series || item.upNext) return
+      const { id, name } = series
       const { url } = item.descriptor
-      const show = { name, adult: item.adult, ...(item.posterUrl && { posterUrl: item.posterUrl }) }
+      const show = { name, seriesId: id, adult: item.adult, ...(item.posterUrl && { posterUrl: item.posterUrl }) }
       try {
         const upNext = episodesAfter(await loadMediaSeries(mediaClient, id), show, url) ?? []
         const { playingItem: current } = store.getState()
@@ -47,6 +49,12 @@ export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
       }
     },
   }
+}
+
+/** What was watched before remembers its series by the episode's place alone. */
+function mediaSeriesOf({ series, episode }: PlayItem): PlayItem['series'] {
+  if (series || !episode?.seriesId || !isMediaUrl(episode.seriesId)) return series
+  return { id: episode.seriesId, name: episode.show }
 }
 
 export const FIND_NEXT_EPISODES = step(

@@ -39,8 +39,14 @@ export function seriesItem(item: MediaItem): SeriesItem {
 export function continueItem(item: MediaItem): ContinueItem {
   const { connectionId, title, seasonNumber: season, episodeNumber: number, seriesTitle: show, seriesId } = item
   const isEpisode = item.kind === 'episode'
+  const series =
+    isEpisode && show !== undefined && seriesId !== undefined
+      ? { id: titleUrl(connectionId, seriesId), name: show }
+      : null
   const episode =
-    isEpisode && show !== undefined && season !== undefined && number !== undefined ? { show, season, number } : null
+    isEpisode && show !== undefined && season !== undefined && number !== undefined
+      ? { show, ...(series && { seriesId: series.id }), season, number }
+      : null
   const watch = watchOf(item)
   return {
     name: episode ? `${episode.show} · S${episode.season} E${episode.number}` : title,
@@ -51,9 +57,7 @@ export function continueItem(item: MediaItem): ContinueItem {
     ...(item.seriesArtworkUrl !== undefined && { posterUrl: item.seriesArtworkUrl }),
     ...(episode && { episode }),
     ...(watch && { watch }),
-    ...(isEpisode &&
-      show !== undefined &&
-      seriesId !== undefined && { series: { id: titleUrl(connectionId, seriesId), name: show } }),
+    ...(series && { series }),
   }
 }
 
