@@ -24,6 +24,8 @@ function child(id: string, kind: MediaItem['kind']): MediaItem {
   return { connectionId: 'plex', id, kind, title: id }
 }
 
+const ofProvider = (id: string) => ({ id, name: id, descriptor: { url: id } })
+
 function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
   const clock = handClock()
   const store = createAppStore({ bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] } })
@@ -34,6 +36,12 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
     store,
     holders,
     mediaClient: { children: async (_, id) => ({ items: CHILDREN[id] ?? [], nextOffset: null }) },
+    loader: {
+      loadSeries: async (_, id) => ({
+        name: '',
+        seasons: [{ name: '1', episodes: [`${id}/1`, `${id}/2`].map(ofProvider) }],
+      }),
+    },
     trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
   })
   const player = createPlayer({
@@ -148,6 +156,17 @@ test('an episode played from a shelf is followed by the rest of its series, unle
   store.setState({ playingItem: { ...watched, episode: { show: 'Show', seriesId: series?.id, number: 2 } } })
   await titles.findNextEpisodes()
   expect(next()).toEqual(['kavri-media://plex/3'])
+
+  // So does one of the provider. Another source may have another series under the same id.
+  const place = { show: 'Show', seriesId: '77', number: 1 }
+  for (const [url, following] of [
+    ['77/1', ['77/2']],
+    ['http://elsewhere/1', []],
+  ] as const) {
+    store.setState({ source: { kind: 'demo' }, playingItem: { ...watched, descriptor: { url }, episode: place } })
+    await titles.findNextEpisodes()
+    expect(next()).toEqual(following)
+  }
 
   store.setState({ playingItem: episode('2') })
   const late = titles.findNextEpisodes()

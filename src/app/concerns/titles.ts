@@ -4,6 +4,7 @@
 import { episodesAfter } from '../../browse/titles/episodes'
 import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
+import type { SeriesDetail, Source } from '../../live/records'
 import type { MediaClient } from '../../media/records'
 import { loadMediaSeries } from '../../media/titles/series'
 import { type TrailerResolver, youtubeTrailerIdOf } from '../../media/trailers'
@@ -18,9 +19,10 @@ type Ports = {
   trailers: TrailerResolver
   holders: Pick<Holders, 'resume'>
   mediaClient: Pick<MediaClient, 'children'>
+  loader: { loadSeries(source: Source, seriesId: string): Promise<SeriesDetail> }
 }
 
-export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
+export function createTitles({ store, trailers, holders, mediaClient, loader }: Ports) {
   return {
     findTrailer(url: string): Promise<string> | undefined {
       const id = youtubeTrailerIdOf(url)
@@ -34,14 +36,16 @@ export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
     },
 
     async findNextEpisodes(): Promise<void> {
-      const { playingItem: item } = store.getState()
-      const series = item && mediaSeriesOf(item)
+      const { playingItem: item, source } = store.getState()
+      const series = item && seriesOf(item)
       if (!series || item.upNext) return
       const { id, name } = series
       const { url } = item.descriptor
       const show = { name, seriesId: id, adult: item.adult, ...(item.posterUrl && { posterUrl: item.posterUrl }) }
       try {
-        const upNext = episodesAfter(await loadMediaSeries(mediaClient, id), show, url) ?? []
+        const detail = isMediaUrl(id) ? loadMediaSeries(mediaClient, id) : source && loader.loadSeries(source, id)
+        // Another source may have another series under this id: that one doesn't have the episode.
+        const upNext = episodesAfter(await detail, show, url) ?? []
         const { playingItem: current } = store.getState()
         if (current?.descriptor.url === url && !current.upNext) store.setState({ playingItem: { ...current, upNext } })
       } catch {
@@ -52,9 +56,8 @@ export function createTitles({ store, trailers, holders, mediaClient }: Ports) {
 }
 
 /** What was watched before remembers its series by the episode's place alone. */
-function mediaSeriesOf({ series, episode }: PlayItem): PlayItem['series'] {
-  if (series || !episode?.seriesId || !isMediaUrl(episode.seriesId)) return series
-  return { id: episode.seriesId, name: episode.show }
+function seriesOf({ series, episode }: PlayItem): PlayItem['series'] {
+  return series ?? (episode?.seriesId ? { id: episode.seriesId, name: episode.show } : undefined)
 }
 
 export const FIND_NEXT_EPISODES = step(
