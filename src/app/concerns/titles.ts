@@ -23,7 +23,16 @@ type Ports = {
 }
 
 export function createTitles({ store, trailers, holders, mediaClient, loader }: Ports) {
+  /** Of a media server, or of the provider. */
+  async function loadSeries(source: Source | null, id: string): Promise<SeriesDetail> {
+    if (isMediaUrl(id)) return loadMediaSeries(mediaClient, id)
+    if (!source) throw new Error('No provider is open.')
+    return loader.loadSeries(source, id)
+  }
+
   return {
+    loadSeries,
+
     findTrailer(url: string): Promise<string> | undefined {
       const id = youtubeTrailerIdOf(url)
       return id === null ? undefined : trailers.resolve(id).then(resolution => resolution.url)
@@ -43,9 +52,8 @@ export function createTitles({ store, trailers, holders, mediaClient, loader }: 
       const { url } = item.descriptor
       const show = { name, seriesId: id, adult: item.adult, ...(item.posterUrl && { posterUrl: item.posterUrl }) }
       try {
-        const detail = isMediaUrl(id) ? loadMediaSeries(mediaClient, id) : source && loader.loadSeries(source, id)
         // Another source may have another series under this id: that one doesn't have the episode.
-        const upNext = episodesAfter(await detail, show, url) ?? []
+        const upNext = episodesAfter(await loadSeries(source, id), show, url) ?? []
         const { playingItem: current } = store.getState()
         if (current?.descriptor.url === url && !current.upNext) store.setState({ playingItem: { ...current, upNext } })
       } catch {

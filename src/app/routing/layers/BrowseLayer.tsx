@@ -4,8 +4,6 @@ import { useShallow } from 'zustand/react/shallow'
 import { CatalogBrowse } from '../../../browse/BrowseScreen'
 import { WatchMarksContext } from '../../../browse/titles/watch'
 import type { CatalogView } from '../../../catalog/view'
-import { isMediaUrl } from '../../../household/titleUrl'
-import { loadMediaSeries } from '../../../media/titles/series'
 import { unavailableWords } from '../../../playback/screens/unavailableWords'
 import { ArtworkHeadersProvider } from '../../../ui/artworkHeaders'
 import type { Root } from '../../root'
@@ -54,9 +52,7 @@ export function BrowseLayer({ root }: { root: Root }) {
             seasonal={services.seasonalTitles}
             readGuide={services.guideBlocks.read}
             loadNowNext={services.loader.loadNowNext}
-            onLoadSeries={id =>
-              isMediaUrl(id) ? loadMediaSeries(services.mediaClient, id) : services.loader.loadSeries(source, id)
-            }
+            onLoadSeries={id => root.titles.loadSeries(source, id)}
             onToggleFavorite={favorite => void viewer.toggleFavorite(favorite)}
             onClearRecents={() => void viewer.clearRecents()}
             mediaTitles={hasMedia ? watchMarks.titles : undefined}
