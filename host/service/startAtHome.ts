@@ -17,7 +17,7 @@ const SITE_PORT = 8481
 
 type Options = { dataFolder: string; opensBrowser: boolean }
 
-/** The database can't be opened without room for its helper files, and recordings may have filled the disk. */
+/** The database can't be opened without room for its helper files, and other programs may have filled the disk. */
 const KEPT_FREE_BYTES = 1024 * 1024
 
 export async function startAtHome(options: Options) {
