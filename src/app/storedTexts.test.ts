@@ -15,8 +15,15 @@ import { createMemoryPort, type KeyedTextPort, type TextPort } from '../platform
 import { createJsonSportsSettings } from '../sports/settings'
 
 const leagues = {
-  ...{ nfl: true, nba: true, mlb: true, nhl: true },
-  ...{ epl: false, championship: false, laliga: false, 'league-one': false, 'league-two': false },
+  nfl: true,
+  nba: true,
+  mlb: true,
+  nhl: true,
+  epl: false,
+  championship: false,
+  laliga: false,
+  'league-one': false,
+  'league-two': false,
 }
 const sports = { enabled: true, leagues, hideScores: false }
 const channelSettings = { reportWatchState: false, cornerLogo: true, channelChangeStatic: true }
@@ -26,11 +33,24 @@ const recent = { name: 'News', descriptor: { url: 'http://a/1' }, kind: 'live', 
 const clip = { connectionId: 'c', id: '1', kind: 'movie', title: 'Ad', runtimeMs: 9000 }
 const clips = { serverId: 's', connectionId: 'c', library: { id: 'l', name: 'Ads', kind: 'other' }, loadedAt: 1 }
 const channel = {
-  ...{ id: 'a', origin: 'auto', name: 'One', logo: 'one', content: {}, blocks: [], createdAt: 1, editedAt: 1 },
+  id: 'a',
+  origin: 'auto',
+  name: 'One',
+  logo: 'one',
+  content: {},
+  blocks: [],
+  createdAt: 1,
+  editedAt: 1,
 }
 const lineup = {
-  ...{ seed: 's', enabled: true, count: 50, order: 'random', commercialLibraries: [], breaksInside: false },
-  ...{ channels: [channel], editedAt: 1 },
+  seed: 's',
+  enabled: true,
+  count: 50,
+  order: 'random',
+  commercialLibraries: [],
+  breaksInside: false,
+  channels: [channel],
+  editedAt: 1,
 }
 
 const files = (port: TextPort): KeyedTextPort => ({ read: port.read, write: (_, text) => port.write(text) })

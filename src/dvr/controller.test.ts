@@ -24,9 +24,20 @@ const NAS: DvrStorage = { kind: 'smb', host: 'nas', share: 'tv' }
 function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
   const { startMs = NOW } = fields
   return {
-    ...{ id: 'sched-a', sourceId: 's', channelId: '1', channelName: 'One', streamUrl: 'http://tv/1', title: 'Film' },
-    ...{ startMs, endMs: startMs + HOUR, padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null },
-    ...{ status: 'scheduled', createdAtMs: 0 },
+    id: 'sched-a',
+    sourceId: 's',
+    channelId: '1',
+    channelName: 'One',
+    streamUrl: 'http://tv/1',
+    title: 'Film',
+    startMs,
+    endMs: startMs + HOUR,
+    padStartMin: 0,
+    padEndMin: 0,
+    repeat: 'once',
+    keepCount: null,
+    status: 'scheduled',
+    createdAtMs: 0,
     ...fields,
   }
 }
@@ -129,7 +140,12 @@ async function recording(
   await clock.forward(0)
   const timersNow = () => state.get().schedules
   return {
-    ...{ clock, dvr, recorder: held, failures, schedules, state: state.get },
+    clock,
+    dvr,
+    recorder: held,
+    failures,
+    schedules,
+    state: state.get,
     timers: timersNow,
     status: (id = 'sched-a') => timersNow().find(entry => entry.id === id)?.status,
     notice: () => state.get().notice?.title,
@@ -228,7 +244,10 @@ test('a clock that is a year ahead after boot deletes no recording and brings ba
   const tv = await recording([cancelled], held => {
     const facts = { title: 'Film', channelName: 'One', scheduleId: 'x', durationMs: 0, bytes: 1, playbackUrl: '' }
     held.recordings = [380, 366].map(days => ({
-      ...{ ...facts, id: `${days}`, status: 'finished', startedAtMs: NOW - days * DAY },
+      ...facts,
+      id: `${days}`,
+      status: 'finished',
+      startedAtMs: NOW - days * DAY,
     }))
   })
   await tv.dvr.saveSettings({ ...tv.state().settings, keepDays: 7 })
@@ -251,7 +270,11 @@ test.each([
     held => {
       const facts = { title: 'Film', channelName: 'One', scheduleId: 'x', durationMs: 0, bytes: 20 * 2 ** 30 }
       held.recordings = [1, 9].map(days => ({
-        ...{ ...facts, id: `${days}`, playbackUrl: '', status: 'finished', startedAtMs: NOW - days * DAY },
+        ...facts,
+        id: `${days}`,
+        playbackUrl: '',
+        status: 'finished',
+        startedAtMs: NOW - days * DAY,
       }))
     },
     strict,
@@ -469,7 +492,9 @@ test('timers that could not be read at first are kept', async () => {
     engine: recorder(clock).engine,
     settings: createJsonDvrSettings(createMemoryPort()),
     schedules: createJsonDvrSchedules(flaky),
-    ...{ clock, life: { onChange: () => () => {} }, onFailure() {} },
+    clock,
+    life: { onChange: () => () => {} },
+    onFailure() {},
   })
   dvr.start()
   const added = dvr.scheduleRecording(timer({ id: 'b', startMs: NOW + 2 * DAY }))
@@ -490,7 +515,9 @@ test('a recording that cannot be deleted stays in the list, with the reason', as
   await tv.dvr.deleteRecording(film)
   expect(tv.dvr.recordings.getState()).toHaveLength(1)
   expect(tv.state().notice).toMatchObject({
-    ...{ title: 'Film', detail: 'Storage permission denied — check share login', tone: 'warning' },
+    title: 'Film',
+    detail: 'Storage permission denied — check share login',
+    tone: 'warning',
   })
   tv.recorder.canDelete = true
   await tv.dvr.deleteRecording(film)

@@ -234,8 +234,20 @@ export function createDvrController(ports: DvrPorts) {
     const failure = await engine
       .startRecording(
         compact({
-          ...{ recordingId, scheduleId: id, title, description, adult, guarded, channelId, channelName, channelLogo },
-          ...{ fileName, streamUrl, streamHeaders, recordEndMs, storage },
+          recordingId,
+          scheduleId: id,
+          title,
+          description,
+          adult,
+          guarded,
+          channelId,
+          channelName,
+          channelLogo,
+          fileName,
+          streamUrl,
+          streamHeaders,
+          recordEndMs,
+          storage,
         }),
       )
       .then(

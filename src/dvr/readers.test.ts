@@ -5,7 +5,12 @@ import { DEFAULT_DVR_SETTINGS } from './records'
 test('one damaged setting does not cost the others', () => {
   const stored = { enabled: 'true', padStartMin: 45, padEndMin: -3, maxStorageGb: 0.6, keepDays: 5000, autoResume: 0 }
   expect(parseDvrSettings(stored)).toEqual({
-    ...{ enabled: false, storage: null, padStartMin: 30, padEndMin: 0, maxStorageGb: null, keepDays: 3650 },
+    enabled: false,
+    storage: null,
+    padStartMin: 30,
+    padEndMin: 0,
+    maxStorageGb: null,
+    keepDays: 3650,
     autoResume: true,
   })
   expect(parseDvrSettings({ padStartMin: '5' })).toEqual(DEFAULT_DVR_SETTINGS)
@@ -30,8 +35,14 @@ test.each([
 
 test('timers keep what is sound in them, and one without a title goes', () => {
   const sound = {
-    ...{ id: 'a', sourceId: 's', channelId: '1', channelName: 'One', streamUrl: 'http://tv/1', title: 'Film' },
-    ...{ startMs: 5, endMs: 6 },
+    id: 'a',
+    sourceId: 's',
+    channelId: '1',
+    channelName: 'One',
+    streamUrl: 'http://tv/1',
+    title: 'Film',
+    startMs: 5,
+    endMs: 6,
   }
   const damaged = { repeat: 'hourly', status: 'lost', padStartMin: 45, keepCount: 0, retryCount: 0, adult: 1 }
   expect(
@@ -41,8 +52,14 @@ test('timers keep what is sound in them, and one without a title goes', () => {
     ]),
   ).toEqual([
     {
-      ...{ ...sound, streamHeaders: { a: 'x' }, repeat: 'once', status: 'scheduled', padStartMin: 45, padEndMin: 5 },
-      ...{ keepCount: null, createdAtMs: 5 },
+      ...sound,
+      streamHeaders: { a: 'x' },
+      repeat: 'once',
+      status: 'scheduled',
+      padStartMin: 45,
+      padEndMin: 5,
+      keepCount: null,
+      createdAtMs: 5,
     },
   ])
   expect(parseDvrSchedules({ 0: sound })).toEqual([])

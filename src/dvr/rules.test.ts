@@ -26,8 +26,14 @@ function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
       streamUrl: 'http://tv/1',
       title: 'Film',
     },
-    ...{ startMs, endMs: startMs + HOUR, padStartMin: 2, padEndMin: 5, repeat: 'once', keepCount: null },
-    ...{ status: 'scheduled', createdAtMs: startMs },
+    startMs,
+    endMs: startMs + HOUR,
+    padStartMin: 2,
+    padEndMin: 5,
+    repeat: 'once',
+    keepCount: null,
+    status: 'scheduled',
+    createdAtMs: startMs,
     ...fields,
   }
 }

@@ -33,15 +33,28 @@ test('guides mark repeats in the title or in the description', () => {
 
 function airing(id: string, day: number, fields: Partial<DvrSchedule> = {}): DvrSchedule {
   return {
-    ...{ id, sourceId: 's', channelId: '1', channelName: 'One', streamUrl: 'http://tv/1', title: 'Castle Keep' },
-    ...{ startMs: day * DAY, endMs: day * DAY + HOUR, padStartMin: 0, padEndMin: 0, keepCount: null, createdAtMs: 0 },
-    ...{ repeat: 'all_episodes', status: 'scheduled' },
+    id,
+    sourceId: 's',
+    channelId: '1',
+    channelName: 'One',
+    streamUrl: 'http://tv/1',
+    title: 'Castle Keep',
+    startMs: day * DAY,
+    endMs: day * DAY + HOUR,
+    padStartMin: 0,
+    padEndMin: 0,
+    keepCount: null,
+    createdAtMs: 0,
+    repeat: 'all_episodes',
+    status: 'scheduled',
     ...fields,
   }
 }
 
 const programme = (day: number, title = 'Castle Keep', description?: string): Programme => ({
-  ...{ title, startMs: day * DAY, endMs: day * DAY + HOUR },
+  title,
+  startMs: day * DAY,
+  endMs: day * DAY + HOUR,
   ...(description ? { description } : {}),
 })
 

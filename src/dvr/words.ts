@@ -66,7 +66,12 @@ const STORAGE_WORD = new RegExp(
       'enospc',
       'eacces',
     ],
-    ...['not mounted', 'upload failed', 'storage', 'read-only', 'unreachable', 'share'],
+    'not mounted',
+    'upload failed',
+    'storage',
+    'read-only',
+    'unreachable',
+    'share',
   ].join('|')})\\b`,
   'i',
 )

@@ -26,7 +26,11 @@ function television({ failing = new Set<string>(), stored = '' } = {}) {
   reporter.setOnStop(() => {})
   reporter.setOnTimeline(() => {})
   return {
-    ...{ reporter, failing, kept, port, stop: report.stop },
+    reporter,
+    failing,
+    kept,
+    port,
+    stop: report.stop,
     play: (key: string) => reporter.play({ url: 'https://server/stream', key, positionMs: 0 }),
     /** Plays until that second. */
     until(second: number) {
@@ -92,8 +96,11 @@ test('a later report of the same film takes the place of the one that failed; th
 })
 
 const stored: PlaybackReport = {
-  ...{ connectionId: 'plex:a', itemId: 'film', state: 'stopped' },
-  ...{ positionMs: 7000, durationMs: null },
+  connectionId: 'plex:a',
+  itemId: 'film',
+  state: 'stopped',
+  positionMs: 7000,
+  durationMs: null,
 }
 
 test.each([

@@ -23,9 +23,18 @@ const router = routeMediaClients(...clients())
 
 /** With what each of them is given beside the connection. */
 const BY_CONNECTION = {
-  ...{ libraries: [], continueWatching: [], disconnect: [] },
-  ...{ items: ['l', 50], changes: ['l', 1, 'episodes'], recent: ['l'], children: ['i', 50], episodes: ['l', 500] },
-  ...{ playback: ['i'], report: ['i', { state: 'paused' }], setWatched: ['i', true], trailer: ['i'] },
+  libraries: [],
+  continueWatching: [],
+  disconnect: [],
+  items: ['l', 50],
+  changes: ['l', 1, 'episodes'],
+  recent: ['l'],
+  children: ['i', 50],
+  episodes: ['l', 500],
+  playback: ['i'],
+  report: ['i', { state: 'paused' }],
+  setWatched: ['i', true],
+  trailer: ['i'],
 }
 
 test.each([

@@ -9,18 +9,48 @@ const PLEX_SERVER_DOMAIN = 'plex.direct'
 const PLEX_SERVER = `[${PLEX_SERVER_DOMAIN}]`
 
 const CREDENTIAL_KEYS_IN_TEXT = [
-  ...['user', 'username', 'pass', 'password', 'pwd', 'token', 'apikey', 'api-key', 'api_key'],
-  ...['x-plex-token', 'x-emby-token', 'x-mediabrowser-token', 'authorization'],
-  ...['accesstoken', 'access-token', 'access_token', 'refreshtoken', 'refresh-token', 'refresh_token'],
+  'user',
+  'username',
+  'pass',
+  'password',
+  'pwd',
+  'token',
+  'apikey',
+  'api-key',
+  'api_key',
+  'x-plex-token',
+  'x-emby-token',
+  'x-mediabrowser-token',
+  'authorization',
+  'accesstoken',
+  'access-token',
+  'access_token',
+  'refreshtoken',
+  'refresh-token',
+  'refresh_token',
   // As Plex names a token and Jellyfin a password.
-  ...['authtoken', 'auth-token', 'auth_token', 'pw'],
-  ...['secret', 'devicesecret', 'device-secret', 'device_secret'],
+  'authtoken',
+  'auth-token',
+  'auth_token',
+  'pw',
+  'secret',
+  'devicesecret',
+  'device-secret',
+  'device_secret',
 ]
 
 // Too common in prose to look for in text, but as a record's whole key they leave no doubt.
 const CREDENTIAL_KEYS = new Set([
   ...CREDENTIAL_KEYS_IN_TEXT,
-  ...['x-device-secret', 'auth', 'sig', 'signature', 'key', 'mac', 'pin', 'cookie', 'set-cookie'],
+  'x-device-secret',
+  'auth',
+  'sig',
+  'signature',
+  'key',
+  'mac',
+  'pin',
+  'cookie',
+  'set-cookie',
 ])
 
 /** Levels below the top value that are still walked. */

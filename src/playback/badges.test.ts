@@ -3,9 +3,19 @@ import type { StreamStats } from './adapter'
 import { connectionQuality, resolutionLabel, streamBadges } from './badges'
 
 const unknown: StreamStats = {
-  ...{ width: null, height: null, frameRate: null, observedBitrate: null, indicatedBitrate: null },
-  ...{ audioChannels: null, dynamicRange: null, videoCodec: null, audioCodec: null },
-  ...{ decoder: null, droppedFrames: null, startSeek: null, startJumps: null },
+  width: null,
+  height: null,
+  frameRate: null,
+  observedBitrate: null,
+  indicatedBitrate: null,
+  audioChannels: null,
+  dynamicRange: null,
+  videoCodec: null,
+  audioCodec: null,
+  decoder: null,
+  droppedFrames: null,
+  startSeek: null,
+  startJumps: null,
 }
 
 test.each<[Partial<StreamStats>, string[]]>([

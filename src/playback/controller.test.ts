@@ -17,7 +17,12 @@ function setUp() {
   const audio = createInMemoryAudioPreference()
   const controller = createPlaybackController(player.adapter, positions, () => clock.now, subtitles, audio)
   return {
-    ...{ player, clock, positions, subtitles, audio, controller },
+    player,
+    clock,
+    positions,
+    subtitles,
+    audio,
+    controller,
     calls: () => calls.splice(0),
     /** The picture runs at a position, with the tracks that the player lists. */
     runs(positionMs: number, timeline: Partial<Timeline> = {}) {

@@ -199,8 +199,15 @@ test.each<{ why: string; live?: boolean; happens(stream: Stream): void; log: str
       s.pass(2)
     },
     log: [
-      ...['0s play 0', '0s > wheel', '2s play 0', '6s play 0', '14s play 0', '29s play 0', '30s > picture'],
-      ...['30s > wheel', '32s play 0'],
+      '0s play 0',
+      '0s > wheel',
+      '2s play 0',
+      '6s play 0',
+      '14s play 0',
+      '29s play 0',
+      '30s > picture',
+      '30s > wheel',
+      '32s play 0',
     ],
   },
   {

@@ -4,9 +4,18 @@ import { createPlaybackSplit } from './split'
 
 const stats = { height: 720 } as PlayingState['stream']
 const state = (changes: Partial<PlayingState> = {}): PlayingState => ({
-  ...{ status: 'playing', descriptor: film, positionMs: 1, durationMs: 9, audioTrackId: null, subtitleTrackId: null },
-  ...{ audioTracks: [{ id: '1', name: 'One' }], subtitleTracks: [], paused: false, buffering: false },
-  ...{ stream: stats && { ...stats }, recentStalls: 0 },
+  status: 'playing',
+  descriptor: film,
+  positionMs: 1,
+  durationMs: 9,
+  audioTrackId: null,
+  subtitleTrackId: null,
+  audioTracks: [{ id: '1', name: 'One' }],
+  subtitleTracks: [],
+  paused: false,
+  buffering: false,
+  stream: stats && { ...stats },
+  recentStalls: 0,
   ...changes,
 })
 const film = { url: 'http://a/film' }

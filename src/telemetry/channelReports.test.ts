@@ -67,8 +67,20 @@ test('a skip tells how far the player stood ahead of the clock', () => {
     [
       'Channel item skipped',
       {
-        ...{ slot: 'programme', ending: false, part: true, slotS: 60, toS: 60, playedS: 55, shortS: 50 },
-        ...{ atS: 30, fileS: 90, startAheadS: 1, aheadS: 20, startSeek: 'bytes', startJumps: 2, cause: 'failed' },
+        slot: 'programme',
+        ending: false,
+        part: true,
+        slotS: 60,
+        toS: 60,
+        playedS: 55,
+        shortS: 50,
+        atS: 30,
+        fileS: 90,
+        startAheadS: 1,
+        aheadS: 20,
+        startSeek: 'bytes',
+        startJumps: 2,
+        cause: 'failed',
       },
     ],
   ])

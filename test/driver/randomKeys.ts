@@ -3,8 +3,24 @@
 import type { Television } from './television'
 
 const KEYS = {
-  ...{ up: 10, down: 14, left: 10, right: 12, ok: 14, back: 8, channelUp: 5, channelDown: 4, pageUp: 1, pageDown: 1 },
-  ...{ playPause: 3, play: 1, pause: 1, rewind: 2, fastForward: 2, stop: 1, menu: 1, 1: 1 },
+  up: 10,
+  down: 14,
+  left: 10,
+  right: 12,
+  ok: 14,
+  back: 8,
+  channelUp: 5,
+  channelDown: 4,
+  pageUp: 1,
+  pageDown: 1,
+  playPause: 3,
+  play: 1,
+  pause: 1,
+  rewind: 2,
+  fastForward: 2,
+  stop: 1,
+  menu: 1,
+  1: 1,
 }
 const BAG = Object.entries(KEYS).flatMap(([key, share]) => Array<string>(share).fill(key))
 

@@ -170,10 +170,20 @@ test('the real keyboard is the remote', async () => {
   await tv.page.evaluate(() => globalThis.focusTestLog?.clear())
   for (const key of ['ArrowUp', 'Enter', 'Escape', 'PageUp', 'Space', 'm']) await tv.page.keyboard.press(key)
   expect(await log()).toEqual([
-    ...['up/0', 'blur loose', 'focus first', 'up/1'],
-    ...['select/0', 'select/1', 'press first'],
+    'up/0',
+    'blur loose',
+    'focus first',
+    'up/1',
+    'select/0',
+    'select/1',
+    'press first',
     'back',
-    ...['channelUp/0', 'channelUp/1', 'playPause/0', 'playPause/1', 'menu/0', 'menu/1'],
+    'channelUp/0',
+    'channelUp/1',
+    'playPause/0',
+    'playPause/1',
+    'menu/0',
+    'menu/1',
   ])
 })
 

@@ -77,7 +77,10 @@ export async function startPlex({
       if (server) return server.answer(request, response, path, url.searchParams)
       if (path === '/link') return answerLink(request, response, disk)
       asked.push({
-        ...{ method: request.method ?? 'GET', path, headers: request.headers, body: undefined },
+        method: request.method ?? 'GET',
+        path,
+        headers: request.headers,
+        body: undefined,
         query: Object.fromEntries(url.searchParams),
       })
       return answerAccount(request, response, {
@@ -148,7 +151,12 @@ function answerAccount(
   const clientId = String(headers['x-plex-client-identifier'] ?? '')
   if (!clientId) return refuse(400, 1000, 'X-Plex-Client-Identifier is missing')
   const answerOf = ({ id, code, isLinked }: Pin) => ({
-    ...{ id, code, product: headers['x-plex-product'], trusted: false, clientIdentifier: clientId, expiresIn: SECONDS },
+    id,
+    code,
+    product: headers['x-plex-product'],
+    trusted: false,
+    clientIdentifier: clientId,
+    expiresIn: SECONDS,
     authToken: isLinked ? ACCOUNT_TOKEN : null,
   })
 
@@ -183,7 +191,12 @@ function resourceOf({ id, name, tokens }: PlexMachine, address: string) {
   const uri = `${address}/${name.toLowerCase()}`
   const [accessToken] = tokens
   return {
-    ...{ name, product: 'Plex Media Server', clientIdentifier: id, provides: 'server', accessToken, owned: true },
+    name,
+    product: 'Plex Media Server',
+    clientIdentifier: id,
+    provides: 'server',
+    accessToken,
+    owned: true,
     connections: [
       { protocol: 'https', uri: 'https://127.0.0.1:9', local: false, relay: true },
       { protocol: 'http', uri: uri.replace('https:', 'http:'), local: true, relay: false },

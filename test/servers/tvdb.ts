@@ -9,7 +9,12 @@ const ARTWORK = 'https://artworks.thetvdb.com'
 
 const HITS = [
   {
-    ...{ tvdb_id: '11', id: 'movie-11', name: 'Тихая гавань', type: 'movie', year: '1995', slug: 'quiet-harbor' },
+    tvdb_id: '11',
+    id: 'movie-11',
+    name: 'Тихая гавань',
+    type: 'movie',
+    year: '1995',
+    slug: 'quiet-harbor',
     translations: { eng: 'Quiet Harbor', rus: 'Тихая гавань' },
     aliases: ['Still Harbor'],
   },
@@ -20,14 +25,22 @@ const HITS = [
 ]
 
 const picture = (type: number, language: string | null, score: number, width: number, height: number) => ({
-  ...{ type, language, score, width, height },
+  type,
+  language,
+  score,
+  width,
+  height,
   image: `${ARTWORK}/${type}-${language}-${score}.jpg`,
 })
 const tag = { id: 1, tag: 7, tagName: 'Holidays', name: 'Holiday - Christmas', helpText: null }
 
 const RECORDS: Record<string, object> = {
   'movies/11': {
-    ...{ id: 11, name: 'Тихая гавань', year: '1995', runtime: 102, slug: 'quiet-harbor' },
+    id: 11,
+    name: 'Тихая гавань',
+    year: '1995',
+    runtime: 102,
+    slug: 'quiet-harbor',
     translations: {
       nameTranslations: [
         { language: 'eng', name: 'Still Harbor', isAlias: true },
@@ -55,7 +68,12 @@ const RECORDS: Record<string, object> = {
     tagOptions: [tag],
   },
   'series/21': {
-    ...{ id: 21, name: 'Snow Street', year: '2010', averageRuntime: 45, slug: 'snow-street', overview: 'It snows.' },
+    id: 21,
+    name: 'Snow Street',
+    year: '2010',
+    averageRuntime: 45,
+    slug: 'snow-street',
+    overview: 'It snows.',
     tags: [tag],
     seasons: [
       { number: 1, image: `${ARTWORK}/s1.jpg`, type: { id: 1, type: 'official' } },

@@ -28,11 +28,25 @@ export class StorageFailure extends Error {
 }
 
 const SYSTEM_FAULTS: Record<string, StorageFault> = {
-  ...{ EACCES: 'denied', EPERM: 'denied', EROFS: 'read-only', ENOSPC: 'full', EDQUOT: 'full', EEXIST: 'taken' },
-  ...{ ENOENT: 'unmounted', ENOTDIR: 'unmounted', ENODEV: 'unmounted', ENAMETOOLONG: 'name' },
-  ...{ ECONNREFUSED: 'unreachable', ECONNRESET: 'unreachable', ENOTFOUND: 'unreachable', EAI_AGAIN: 'unreachable' },
-  ...{ EHOSTUNREACH: 'unreachable', ENETUNREACH: 'unreachable', EHOSTDOWN: 'unreachable', ETIMEDOUT: 'unreachable' },
-  ...{ EPIPE: 'unreachable' },
+  EACCES: 'denied',
+  EPERM: 'denied',
+  EROFS: 'read-only',
+  ENOSPC: 'full',
+  EDQUOT: 'full',
+  EEXIST: 'taken',
+  ENOENT: 'unmounted',
+  ENOTDIR: 'unmounted',
+  ENODEV: 'unmounted',
+  ENAMETOOLONG: 'name',
+  ECONNREFUSED: 'unreachable',
+  ECONNRESET: 'unreachable',
+  ENOTFOUND: 'unreachable',
+  EAI_AGAIN: 'unreachable',
+  EHOSTUNREACH: 'unreachable',
+  ENETUNREACH: 'unreachable',
+  EHOSTDOWN: 'unreachable',
+  ETIMEDOUT: 'unreachable',
+  EPIPE: 'unreachable',
 }
 
 /** Any failure of a storage as one of ours. */

@@ -79,7 +79,12 @@ const disk = (): DvrStorage => ({ kind: 'local', path: join(folder, 'disk') })
 const share = (): DvrStorage => ({ kind: 'smb', host: smb.address, share: 'dvr', ...NAS_LOGIN })
 
 const request = (storage: DvrStorage, recordingId = 'rec-1') => ({
-  ...{ recordingId, scheduleId: 'sched-1', channelId: '1', channelName: 'One', title: 'The film', storage },
+  recordingId,
+  scheduleId: 'sched-1',
+  channelId: '1',
+  channelName: 'One',
+  title: 'The film',
+  storage,
   fileName: `${recordingId}.ts`,
   streamUrl: provider.address.replace('playlist.m3u', 'live/viewer/viewer/1.ts'),
   recordEndMs: Date.now() + 60_000,
@@ -243,9 +248,20 @@ test('a start that fails leaves nothing behind', async () => {
 })
 
 const timer = (changes: Partial<DvrSchedule>): DvrSchedule => ({
-  ...{ id: 'sched-1', sourceId: 's', channelId: '1', channelName: 'One', title: 'The film', streamUrl: '' },
-  ...{ padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null, status: 'scheduled', createdAtMs: 0 },
-  ...{ startMs: Date.now() - 1000, endMs: Date.now() + 600_000 },
+  id: 'sched-1',
+  sourceId: 's',
+  channelId: '1',
+  channelName: 'One',
+  title: 'The film',
+  streamUrl: '',
+  padStartMin: 0,
+  padEndMin: 0,
+  repeat: 'once',
+  keepCount: null,
+  status: 'scheduled',
+  createdAtMs: 0,
+  startMs: Date.now() - 1000,
+  endMs: Date.now() + 600_000,
   ...changes,
 })
 

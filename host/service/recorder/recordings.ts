@@ -162,8 +162,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (ledger.get(request.recordingId)) throw new StorageFailure('taken')
     const isSent = storage.kind !== 'local'
     const entry: Entry = {
-      ...{ recording: recordingOf(request), storage, fileName: request.fileName },
-      ...{ isUnsent: isSent, isPlaced: !isSent },
+      recording: recordingOf(request),
+      storage,
+      fileName: request.fileName,
+      isUnsent: isSent,
+      isPlaced: !isSent,
     }
     // Listed from here on: a television that is turned on now must not start it a second time.
     const noted = ledger.put(entry)
@@ -429,7 +432,14 @@ function measure({ entry: { recording }, file, pieces }: Running): void {
 function recordingOf(request: StartRecordingRequest): DvrRecording {
   const { recordingId: id, scheduleId, title, description, channelName, channelLogo, adult, guarded } = request
   return {
-    ...{ id, scheduleId, title, channelName, status: 'recording', startedAtMs: Date.now(), durationMs: 0, bytes: 0 },
+    id,
+    scheduleId,
+    title,
+    channelName,
+    status: 'recording',
+    startedAtMs: Date.now(),
+    durationMs: 0,
+    bytes: 0,
     ...(description !== undefined && { description }),
     ...(channelLogo !== undefined && { channelLogo }),
     ...(adult && { adult }),

@@ -101,8 +101,10 @@ export function windowsComputers({ address, port } = DISCOVERY, listenMs = LISTE
 }
 
 const NAMESPACES = [
-  ...['s="http://www.w3.org/2003/05/soap-envelope"', 'a="http://schemas.xmlsoap.org/ws/2004/08/addressing"'],
-  ...['d="http://schemas.xmlsoap.org/ws/2005/04/discovery"', 'p="http://schemas.xmlsoap.org/ws/2006/02/devprof"'],
+  's="http://www.w3.org/2003/05/soap-envelope"',
+  'a="http://schemas.xmlsoap.org/ws/2004/08/addressing"',
+  'd="http://schemas.xmlsoap.org/ws/2005/04/discovery"',
+  'p="http://schemas.xmlsoap.org/ws/2006/02/devprof"',
 ].map(namespace => `xmlns:${namespace}`)
 
 function message(to: string, action: string, body: string): string {

@@ -380,9 +380,20 @@ test('a series is recorded for adults once its channel was locked', async () => 
   const storage = stored('ann')
   const [startMs, { id: channelId = '', name: channelName, descriptor }] = [Date.UTC(2026, 0, 2), channel('news')]
   const timer: DvrSchedule = {
-    ...{ id: 'one', sourceId: favoriteSourceKey(SOURCE), channelId, channelName, streamUrl: descriptor.url },
-    ...{ title: 'At ten', startMs, endMs: startMs + 3_600_000, padStartMin: 0, padEndMin: 0, repeat: 'daily' },
-    ...{ keepCount: null, status: 'scheduled', createdAtMs: 0 },
+    id: 'one',
+    sourceId: favoriteSourceKey(SOURCE),
+    channelId,
+    channelName,
+    streamUrl: descriptor.url,
+    title: 'At ten',
+    startMs,
+    endMs: startMs + 3_600_000,
+    padStartMin: 0,
+    padEndMin: 0,
+    repeat: 'daily',
+    keepCount: null,
+    status: 'scheduled',
+    createdAtMs: 0,
   }
   await storage
     .secret('dvr-schedules')
@@ -407,8 +418,13 @@ test('what is recorded from an adult category that the parents unlocked is not f
   await tv.clock.forward(0)
   tv.root.recording.save(
     {
-      ...{ sourceId: favoriteSourceKey(SOURCE), channelId: 'adults', channelName: 'adults', title: 'Late film' },
-      ...{ streamUrl: channel('adults').descriptor.url, startMs: Date.UTC(2030, 0), endMs: Date.UTC(2030, 0) + 1 },
+      sourceId: favoriteSourceKey(SOURCE),
+      channelId: 'adults',
+      channelName: 'adults',
+      title: 'Late film',
+      streamUrl: channel('adults').descriptor.url,
+      startMs: Date.UTC(2030, 0),
+      endMs: Date.UTC(2030, 0) + 1,
     },
     null,
   )

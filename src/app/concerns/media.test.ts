@@ -121,8 +121,11 @@ test.each([
   tv.root.player.play({ name: 'a', kind: 'vod', adult: false, descriptor: { url } })
   await tv.clock.forward(0)
   await tv.services.mediaReports.send({
-    ...{ connectionId: 'plex:den', itemId: 'a', state: 'stopped' },
-    ...{ positionMs, durationMs: 100 },
+    connectionId: 'plex:den',
+    itemId: 'a',
+    state: 'stopped',
+    positionMs,
+    durationMs: 100,
   })
   server.continuing = [mediaItem('plex:den', 'a')]
   tv.root.player.stop()

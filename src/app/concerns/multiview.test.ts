@@ -11,7 +11,10 @@ const source = xtream('provider')
 const profiles = ['ann', 'ben'].map(id => ({ id, name: id, kids: false, pinSet: true }))
 
 const item = (name: string, fields: Partial<PlayItem> = {}): PlayItem => ({
-  ...{ name, kind: 'live', adult: false, channelId: name },
+  name,
+  kind: 'live',
+  adult: false,
+  channelId: name,
   descriptor: { url: `http://tv.example/${name}`, live: true },
   ...fields,
 })

@@ -14,15 +14,20 @@ const source = xtream('provider')
 const RECORDS = { ...DEFAULT_DVR_SETTINGS, enabled: true, storage: { kind: 'local', path: '/videos' } }
 
 const channel = (name: string, url = `http://tv.example/${name}`): PlayItem => ({
-  ...{ name, kind: 'live', adult: false, channelId: name },
+  name,
+  kind: 'live',
+  adult: false,
+  channelId: name,
   descriptor: { url, live: true },
 })
 
 async function television({ settings = {}, schedules = [] as DvrSchedule[], prepare = (_: Tv) => {} } = {}) {
   const tv = rootAtHand(
     createStorage({
-      ...{ 'device-id': '"tv"', 'chosen-source': JSON.stringify(source) },
-      ...{ 'dvr-settings': JSON.stringify(settings), 'dvr-schedules': JSON.stringify(schedules) },
+      'device-id': '"tv"',
+      'chosen-source': JSON.stringify(source),
+      'dvr-settings': JSON.stringify(settings),
+      'dvr-schedules': JSON.stringify(schedules),
     }),
   )
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
@@ -43,7 +48,8 @@ test('"Record" asks for a folder first, and goes on with the programme that was 
   const { recordingSheet, storageSetup } = tv.state()
   expect(storageSetup).toBeNull()
   expect(recordingSheet).toMatchObject({
-    ...{ kind: 'programme', target: { channelId: 'One', programme: { title: 'One' }, isLiveNow: true } },
+    kind: 'programme',
+    target: { channelId: 'One', programme: { title: 'One' }, isLiveNow: true },
   })
   // Left without a folder, nothing goes on.
   tv.root.recording.closeSheet()
@@ -81,9 +87,20 @@ test('over the picture a sheet keeps the keys, and no question of the app comes 
 
 test('a series is found days ahead, and only in the guide of its own source', async () => {
   const rule = (id: string, sourceId: string): DvrSchedule => ({
-    ...{ id, sourceId, channelId: '1', channelName: 'One', streamUrl: 'http://tv.example/1', title: 'Castle Keep' },
-    ...{ startMs: 0, endMs: HOUR, padStartMin: 0, padEndMin: 0, repeat: 'all_episodes', keepCount: null },
-    ...{ status: 'completed', createdAtMs: 0 },
+    id,
+    sourceId,
+    channelId: '1',
+    channelName: 'One',
+    streamUrl: 'http://tv.example/1',
+    title: 'Castle Keep',
+    startMs: 0,
+    endMs: HOUR,
+    padStartMin: 0,
+    padEndMin: 0,
+    repeat: 'all_episodes',
+    keepCount: null,
+    status: 'completed',
+    createdAtMs: 0,
   })
   const tv = await television({
     settings: RECORDS,
@@ -106,9 +123,20 @@ test('a series is found days ahead, and only in the guide of its own source', as
 test('timers wait for their source from the moment the television is removed until it is back', async () => {
   const own = xtream('own')
   const film = (id: string, of: Source): DvrSchedule => ({
-    ...{ id, sourceId: favoriteSourceKey(of), channelId: '1', channelName: 'One', streamUrl: 'http://tv/1' },
-    ...{ title: id, startMs: 0, endMs: HOUR, padStartMin: 0, padEndMin: 0, repeat: 'once', keepCount: null },
-    ...{ status: 'failed', createdAtMs: 0 },
+    id,
+    sourceId: favoriteSourceKey(of),
+    channelId: '1',
+    channelName: 'One',
+    streamUrl: 'http://tv/1',
+    title: id,
+    startMs: 0,
+    endMs: HOUR,
+    padStartMin: 0,
+    padEndMin: 0,
+    repeat: 'once',
+    keepCount: null,
+    status: 'failed',
+    createdAtMs: 0,
   })
   const tv = await television({ settings: RECORDS, schedules: [film('assigned', source), film('own', own)] })
   const waiting = async () => {

@@ -174,7 +174,10 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
       const follow = async (lock: keyof DvrLocks, controlled: CatalogView | null) => {
         const items = timers.map(({ id, streamUrl, [lock]: adult = false }) => ({
-          ...{ id, adult, kind: 'live' as const, descriptor: { url: streamUrl } },
+          id,
+          adult,
+          kind: 'live' as const,
+          descriptor: { url: streamUrl },
         }))
         const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
         await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))

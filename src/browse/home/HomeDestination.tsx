@@ -94,7 +94,14 @@ function useGameShelves(props: CatalogBrowseProps, width: number, nowMs: number)
         const [first] = listed
         if (!first) return []
         const draw: HomeShelf['draw'] = focusItem => (
-          <GameShelf games={listed} {...{ channels, hideScores, width }} {...calls} onFocusItem={focusItem} />
+          <GameShelf
+            games={listed}
+            channels={channels}
+            hideScores={hideScores}
+            width={width}
+            {...calls}
+            onFocusItem={focusItem}
+          />
         )
         return [{ heading: LEAGUE_LABELS[league], firstKey: gameKey(league, first), draw }]
       }),

@@ -59,7 +59,7 @@ export const ChannelRowView = memo(
                 <ChannelCell row={row} focused={focused}>
                   {name}
                 </ChannelCell>
-                <Timeline {...{ row, place, isInSight, focused, timers }} />
+                <Timeline row={row} place={place} isInSight={isInSight} focused={focused} timers={timers} />
               </>
             )
           : name}
@@ -85,7 +85,16 @@ type TimelineProps = Pick<Props, 'row' | 'place' | 'isInSight' | 'timers'> & { f
 function Timeline({ row, place, isInSight, focused, timers }: TimelineProps) {
   const { entryFor, hours, width } = useShownGuide(isInSight(place))
   const programmes = row.id ? entryFor(row.id)?.programmes : undefined
-  return <GuideTimeline {...{ focused, programmes, hours, width, timers }} scrubbedMs={useScrubbed(row)} />
+  return (
+    <GuideTimeline
+      focused={focused}
+      programmes={programmes}
+      hours={hours}
+      width={width}
+      timers={timers}
+      scrubbedMs={useScrubbed(row)}
+    />
+  )
 }
 
 function ChannelCell({ row, focused, children }: { row: ChannelRow; focused: boolean; children: ReactNode }) {

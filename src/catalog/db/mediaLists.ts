@@ -140,8 +140,14 @@ export function createMediaShelfStore(db: StoreDatabase) {
         sql: `INSERT INTO media_libraries(connection, library, position, info, items, items_count, episodes, episodes_count)
           VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
         params: [
-          ...[connectionId, libraryId, position, info, items.generation, items.count],
-          ...[episodes?.generation ?? null, episodes?.count ?? null],
+          connectionId,
+          libraryId,
+          position,
+          info,
+          items.generation,
+          items.count,
+          episodes?.generation ?? null,
+          episodes?.count ?? null,
         ],
       })),
       ...Object.entries(state).map(([name, value]) => stateRow(name, value)),
@@ -163,8 +169,13 @@ export function createMediaShelfStore(db: StoreDatabase) {
         sql: `UPDATE media_libraries SET info = ?, items = ?, items_count = ?, episodes = ?, episodes_count = ?
           WHERE connection = ? AND library = ?`,
         params: [
-          ...[info, items.generation, items.count, episodes?.generation ?? null, episodes?.count ?? null],
-          ...[connectionId, libraryId],
+          info,
+          items.generation,
+          items.count,
+          episodes?.generation ?? null,
+          episodes?.count ?? null,
+          connectionId,
+          libraryId,
         ],
       },
     ])

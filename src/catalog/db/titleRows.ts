@@ -62,7 +62,18 @@ const INSERTS = Array.from({ length: 2 ** OPTIONAL_COLUMNS.length }, (_, mask) =
 /** The text for rows that have the optional columns of the mask. Few texts, so that each is prepared once a batch. */
 function insertTitle(mask: number): string {
   const columns = [
-    ...['source', 'generation', 'kind', 'category', 'position', 'id', 'tid', 'words', 'adult', 'ref', 'guide', 'item'],
+    'source',
+    'generation',
+    'kind',
+    'category',
+    'position',
+    'id',
+    'tid',
+    'words',
+    'adult',
+    'ref',
+    'guide',
+    'item',
     ...OPTIONAL_COLUMNS.filter((_, i) => mask & (1 << i)),
   ]
   return `INSERT INTO titles(${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`

@@ -166,7 +166,16 @@ type BodyProps = LineupEditorProps & {
 function PaneBody({ pane, channel, channels, views, calls, lineup, catalog, posterOf, onEdit }: BodyProps) {
   if (pane.kind === 'list') {
     const open = ({ id }: Channel) => calls.open({ kind: 'channel', id, from: id })
-    return <ChannelsPane {...{ lineup, channels, views }} onNew={calls.create} onOpen={open} onMove={calls.move} />
+    return (
+      <ChannelsPane
+        lineup={lineup}
+        channels={channels}
+        views={views}
+        onNew={calls.create}
+        onOpen={open}
+        onMove={calls.move}
+      />
+    )
   }
   if (!channel) return null
   const { id: channelId, blocks } = channel
@@ -175,7 +184,9 @@ function PaneBody({ pane, channel, channels, views, calls, lineup, catalog, post
       return (
         <ChannelPane
           key={channelId}
-          {...{ channel, views, onEdit }}
+          channel={channel}
+          views={views}
+          onEdit={onEdit}
           onOpen={calls.open}
           onDeleted={calls.back}
           registerBack={calls.registerPaneBack}
@@ -203,7 +214,7 @@ function PaneBody({ pane, channel, channels, views, calls, lineup, catalog, post
         open(blocks.length, FIRST)
         return true
       }
-      return <BlocksPane {...{ blocks, views }} onAdd={add} onOpen={block => open(block, blockKey(block))} />
+      return <BlocksPane blocks={blocks} views={views} onAdd={add} onOpen={block => open(block, blockKey(block))} />
     }
     case 'block': {
       const index = pane.block
@@ -211,7 +222,10 @@ function PaneBody({ pane, channel, channels, views, calls, lineup, catalog, post
       return (
         block && (
           <BlockPane
-            {...{ block, index, blocks, views }}
+            block={block}
+            index={index}
+            blocks={blocks}
+            views={views}
             onChange={changed => onEdit({ kind: 'block', channelId, index, block: changed })}
             onContent={() => calls.open({ kind: 'content', id: channelId, block: index, from: 'content' })}
             onRemove={() => {

@@ -43,8 +43,19 @@ export function ConfigureStep(props: Props) {
     const { sourceId, channelId, channelName, channelLogo, streamUrl, streamHeaders, adult } = channel
     props.onSave(
       compact<DvrScheduleRequest>({
-        ...{ sourceId, channelId, channelName, channelLogo, streamUrl, streamHeaders, adult, ...options },
-        ...{ title: shown, seriesTitle: isSeriesRule(options) ? shown : undefined, description, startMs, endMs },
+        sourceId,
+        channelId,
+        channelName,
+        channelLogo,
+        streamUrl,
+        streamHeaders,
+        adult,
+        ...options,
+        title: shown,
+        seriesTitle: isSeriesRule(options) ? shown : undefined,
+        description,
+        startMs,
+        endMs,
       }),
       editing?.id ?? null,
     )

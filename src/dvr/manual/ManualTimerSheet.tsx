@@ -63,7 +63,14 @@ export function ManualTimerSheet(props: ManualTimerSheetProps) {
     <SheetFrame size="manual" onFocus={onFocus}>
       {state.step === 'browse' && (
         <BrowseStep
-          {...{ ...common, channel, guide, findings, query, mode, category, categoryChannels }}
+          {...common}
+          channel={channel}
+          guide={guide}
+          findings={findings}
+          query={query}
+          mode={mode}
+          category={category}
+          categoryChannels={categoryChannels}
           categories={categories}
           onQuery={setQuery}
           onMode={setMode}
@@ -81,7 +88,9 @@ export function ManualTimerSheet(props: ManualTimerSheetProps) {
       )}
       {state.step === 'configure' && state.channel && (
         <ConfigureStep
-          {...{ ...common, options, editing }}
+          {...common}
+          options={options}
+          editing={editing}
           channel={state.channel}
           maxConnections={props.maxConnections}
           onOptions={changeOptions}

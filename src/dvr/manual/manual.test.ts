@@ -11,7 +11,9 @@ const NOW = new Date(2026, 4, 12, 14, 7).getTime()
 
 const channel = (channelId: string) => ({ sourceId: 's', channelId, channelName: channelId, streamUrl: channelId })
 const programme = (title: string, hour: number, minutes = 60): Programme => ({
-  ...{ title, startMs: NOW + hour * HOUR, endMs: NOW + hour * HOUR + minutes * MINUTE },
+  title,
+  startMs: NOW + hour * HOUR,
+  endMs: NOW + hour * HOUR + minutes * MINUTE,
 })
 
 function guideOf(channels: Record<string, Programme[]>): Guide {
@@ -71,7 +73,7 @@ test('a timer set by hand starts on the next quarter of an hour and never in the
 
 test('choices go round, and start anew from what is not among them', () => {
   expect([nextIn(PAD_START_OPTIONS, 3), nextIn(PAD_START_OPTIONS, 10), nextIn(KEEP_COUNT_OPTIONS, null)]).toEqual([
-    ...[0, 0, 3],
+    0, 0, 3,
   ])
 })
 

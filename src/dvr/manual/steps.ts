@@ -56,14 +56,29 @@ export function afterMove(state: ManualState, move: ManualMove): ManualState | n
     case 'airing': {
       const { title, description, startMs, endMs } = move.programme
       return {
-        ...{ ...state, step: 'configure', cameFrom: state.step, custom: false, channel: move.channel },
-        ...{ title, description, startMs, lengthMin: minutesOf(endMs - startMs), opened: opened(move.row) },
+        ...state,
+        step: 'configure',
+        cameFrom: state.step,
+        custom: false,
+        channel: move.channel,
+        title,
+        description,
+        startMs,
+        lengthMin: minutesOf(endMs - startMs),
+        opened: opened(move.row),
       }
     }
     case 'custom':
       return {
-        ...{ ...state, step: 'configure', cameFrom: state.step, custom: true, channel: move.channel },
-        ...{ title: move.channel.channelName, description: undefined, startMs: nextQuarter(move.nowMs), lengthMin: 60 },
+        ...state,
+        step: 'configure',
+        cameFrom: state.step,
+        custom: true,
+        channel: move.channel,
+        title: move.channel.channelName,
+        description: undefined,
+        startMs: nextQuarter(move.nowMs),
+        lengthMin: 60,
         opened: opened('custom'),
       }
     case 'change':

@@ -22,8 +22,11 @@ test('each timer and recording stands in one list, in the order in which it matt
   )
   const ids = Object.entries(lists).map(([name, entries]) => [name, entries.map(({ id }) => id)])
   expect(Object.fromEntries(ids)).toEqual({
-    ...{ running: ['r1'], reconnecting: ['retry-1', 'retry-2'], failed: ['new', 'old'] },
-    ...{ recorded: ['r2'], scheduled: ['sooner', 'later'] },
+    running: ['r1'],
+    reconnecting: ['retry-1', 'retry-2'],
+    failed: ['new', 'old'],
+    recorded: ['r2'],
+    scheduled: ['sooner', 'later'],
   })
 })
 
@@ -40,7 +43,9 @@ test.each([
 
 test('a reconnecting timer counts down and names its tries', () => {
   expect(reconnecting(timer('a', { nextRetryAtMs: 2_100 }), 0)).toEqual({
-    ...{ pill: 'RECONNECTING 1/5', reason: 'Stream disconnected', countdown: 'Retrying in 3s…' },
+    pill: 'RECONNECTING 1/5',
+    reason: 'Stream disconnected',
+    countdown: 'Retrying in 3s…',
   })
   const storage = timer('a', { nextRetryAtMs: 0, retryCount: 2, interruptedReason: 'Storage unreachable' })
   expect(reconnecting(storage, 5)).toMatchObject({ pill: 'RECONNECTING 2/2', countdown: 'Retrying now…' })

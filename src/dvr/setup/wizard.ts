@@ -59,8 +59,14 @@ export function createStorageWizard(ports: WizardPorts) {
     step: ports.scanNetwork ? 'devices' : 'manual',
     form,
     server: form.host,
-    ...{ devices: [], isScanning: false, isScanned: false, shares: [], folders: [] },
-    ...{ isBusy: false, newFolder: NEW_FOLDER, status: null },
+    devices: [],
+    isScanning: false,
+    isScanned: false,
+    shares: [],
+    folders: [],
+    isBusy: false,
+    newFolder: NEW_FOLDER,
+    status: null,
   }))
   const current = () => store.getState()
   const set = (change: Partial<WizardState>) => store.setState(change)

@@ -107,7 +107,11 @@ function actionsOf(props: ProgrammeSheetProps, options: TimerOptions): Action[] 
   }
   const { title, description, startMs, endMs } = programme
   const choice = compact<DvrProgrammeChoice>({
-    ...{ ...options, title, description, startMs, endMs },
+    ...options,
+    title,
+    description,
+    startMs,
+    endMs,
     seriesTitle: isSeriesRule(options) ? title : undefined,
   })
   const { onWatchLive } = props

@@ -30,13 +30,22 @@ function visit(answers: Partial<MediaClient> = {}, start?: MediaConnection) {
     ...answers,
   } as Partial<MediaClient> as MediaClient
   const session = createAddServerSession({
-    ...{ client, choice, onClose: closed, onConnected: connected, elapsed: clock.elapsed },
+    client,
+    choice,
+    onClose: closed,
+    onConnected: connected,
+    elapsed: clock.elapsed,
     wait: ms => new Promise(resolve => clock.after(ms, resolve)),
     ...(start && { start }),
   })
   session.open()
   return {
-    ...{ session, clock, closed, connected, choice, client },
+    session,
+    clock,
+    closed,
+    connected,
+    choice,
+    client,
     step: () => session.state.getState().step,
     error: () => session.state.getState().error,
     async send(...events: AddServerEvent[]) {

@@ -10,7 +10,10 @@ const episode = (id: string) => mediaItem('plex:a', id, 'episode')
 const library = (id: string, stamp: string) => ({
   connectionId: 'plex:a',
   library: { id, name: id, kind: id === 'films' ? 'movie' : 'series', stamp },
-  ...{ items: id === 'films' ? 1 : 0, recent: id === 'films' ? 1 : 0, loadedAt: 5, checkedAt: 6 },
+  items: id === 'films' ? 1 : 0,
+  recent: id === 'films' ? 1 : 0,
+  loadedAt: 5,
+  checkedAt: 6,
 })
 const header = {
   version: 4,

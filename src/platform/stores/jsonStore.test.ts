@@ -94,8 +94,14 @@ test('a whole list that was not read keeps its stored entries', async () => {
 
 test('what was made because nothing could be read does not replace what is stored', async () => {
   const lineup: Lineup = {
-    ...{ seed: 'old', enabled: true, count: 1, order: 'binge', commercialLibraries: [], breaksInside: false },
-    ...{ channels: [], editedAt: 1 },
+    seed: 'old',
+    enabled: true,
+    count: 1,
+    order: 'binge',
+    commercialLibraries: [],
+    breaksInside: false,
+    channels: [],
+    editedAt: 1,
   }
   const port = flakyPort({ version: 1, lineup }, 1)
   const store = createJsonLineupStore({ read: port.read, write: (_, text) => port.write(text) })

@@ -78,7 +78,16 @@ export function ChannelPickerModal(props: Props) {
   const { first, onFocus } = useFirstFocus()
   return (
     <Sheet title={title} subtitle={subtitle} width={u(1320)} height={u(780)} onFocus={onFocus}>
-      <Columns {...{ first, categories, favorites, catalogView, sourceKey, activeSlots, guide, onPick }} />
+      <Columns
+        first={first}
+        categories={categories}
+        favorites={favorites}
+        catalogView={catalogView}
+        sourceKey={sourceKey}
+        activeSlots={activeSlots}
+        guide={guide}
+        onPick={onPick}
+      />
     </Sheet>
   )
 }

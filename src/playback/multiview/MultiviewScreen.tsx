@@ -140,7 +140,10 @@ export function MultiviewScreen(props: MultiviewScreenProps) {
               <TileOverlay
                 key={id}
                 slotId={id}
-                {...{ place, rect, status, audioLocked }}
+                place={place}
+                rect={rect}
+                status={status}
+                audioLocked={audioLocked}
                 name={channel.name}
                 programme={programmeOf(channel)}
                 isHeard={id === activeAudioSlotId}

@@ -14,7 +14,10 @@ import {
 } from './model'
 
 const channel = (name: string, sourceKey = 'own'): MultiviewChannel => ({
-  ...{ id: name, name, sourceKey, adult: false },
+  id: name,
+  name,
+  sourceKey,
+  adult: false,
   descriptor: { url: `http://tv.example/${name}`, live: true },
 })
 

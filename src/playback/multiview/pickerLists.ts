@@ -44,7 +44,9 @@ function channelOf(item: Playable, adult: boolean, sourceKey: string, liveOrigin
   const { id, name, descriptor, artworkUrl } = item
   return multiviewChannel(
     {
-      ...{ name, descriptor, adult },
+      name,
+      descriptor,
+      adult,
       ...(id && { channelId: id }),
       ...(artworkUrl && { artworkUrl }),
       ...(liveOrigin && { liveOrigin }),

@@ -16,7 +16,9 @@ import { computeMultiviewRects } from './rects'
 import { createSlotSync } from './slotSync'
 
 const channel = (name: string): MultiviewChannel => ({
-  ...{ id: name, name, adult: false },
+  id: name,
+  name,
+  adult: false,
   descriptor: { url: name, live: true },
 })
 
@@ -27,7 +29,9 @@ function screen(adopts = false) {
   let report: (report: SlotReport) => void = () => {}
   const sounds = (muted: boolean) => (muted ? 'silent' : 'loud')
   const adapter: MultiviewPlaybackAdapter = {
-    ...{ maxSlots: 4, supported: true, adoptPrimary: () => true },
+    maxSlots: 4,
+    supported: true,
+    adoptPrimary: () => true,
     play: (id, { url }, muted) => calls.push(`play ${id} ${url} ${sounds(muted)}`),
     present: (id, { x }) => calls.push(`place ${id} ${x}`),
     setMuted: (id, muted) => calls.push(`${sounds(muted)} ${id}`),

@@ -193,7 +193,12 @@ function callsOf({ id: machineIdentifier, library }: PlexMachine): [CallRule, (c
     [
       callRule(
         'GET /library/sections/:id/all',
-        ...['sort', 'type', 'updatedAt>>', 'includeFields', 'excludeElements', ...PAGING],
+        'sort',
+        'type',
+        'updatedAt>>',
+        'includeFields',
+        'excludeElements',
+        ...PAGING,
       ),
       ({ values: [id], query }) => {
         const { kind, name } = sectionAt(id)

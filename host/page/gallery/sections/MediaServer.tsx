@@ -31,7 +31,9 @@ const client: Partial<MediaClient> = {
     const address = 'https://192-168-1-20.0123456789abcdef0123456789abcdef.plex.direct:32400'
     const long = 'A server with a name that nobody could read out in one breath, on a shelf'
     const servers = ['Den', long, 'Ann’s films', 'Bo', 'Attic', 'Harbour Street 12'].map(name => ({
-      ...{ id: name, name, baseUrls: [address] },
+      id: name,
+      name,
+      baseUrls: [address],
     }))
     return { servers: id.startsWith('plex') ? servers : [] }
   },

@@ -27,16 +27,32 @@ const STORAGE = { kind: 'smb', host: 'nas.local', share: 'Media', label: 'Office
 
 function timer(id: string, fields: Partial<DvrSchedule>): DvrSchedule {
   return {
-    ...{ ...CHANNEL, id, title: 'Night Owls: Live from the Old Lighthouse', startMs: start, endMs: start + HOUR },
-    ...{ padStartMin: 2, padEndMin: 5, repeat: 'once', keepCount: null, status: 'scheduled', createdAtMs: start },
+    ...CHANNEL,
+    id,
+    title: 'Night Owls: Live from the Old Lighthouse',
+    startMs: start,
+    endMs: start + HOUR,
+    padStartMin: 2,
+    padEndMin: 5,
+    repeat: 'once',
+    keepCount: null,
+    status: 'scheduled',
+    createdAtMs: start,
     ...fields,
   }
 }
 
 function recording(id: string, fields: Partial<DvrRecording>): DvrRecording {
   return {
-    ...{ id, scheduleId: '', title: 'Castle Keep', channelName: 'Harbour One HD', status: 'finished' },
-    ...{ startedAtMs: start - 26 * HOUR, durationMs: 64 * MINUTE, bytes: 3_400_000_000, playbackUrl: id },
+    id,
+    scheduleId: '',
+    title: 'Castle Keep',
+    channelName: 'Harbour One HD',
+    status: 'finished',
+    startedAtMs: start - 26 * HOUR,
+    durationMs: 64 * MINUTE,
+    bytes: 3_400_000_000,
+    playbackUrl: id,
     ...fields,
   }
 }
@@ -45,11 +61,17 @@ const TIMERS = [
   timer('retry', { title: 'The Long Way Round', retryCount: 2, nextRetryAtMs: Date.now() + 90_000 }),
   timer('cut', { status: 'failed', interruptedReason: 'Stream disconnected', padEndMin: 60 }),
   timer('missed', {
-    ...{ title: 'Evening News', status: 'failed', startMs: start - 30 * HOUR, endMs: start - 29 * HOUR },
+    title: 'Evening News',
+    status: 'failed',
+    startMs: start - 30 * HOUR,
+    endMs: start - 29 * HOUR,
     interruptedReason: 'Missed — device was off or offline',
   }),
   timer('full', {
-    ...{ title: 'Ocean Days', status: 'failed', startMs: start - 40 * HOUR, endMs: start - 39 * HOUR },
+    title: 'Ocean Days',
+    status: 'failed',
+    startMs: start - 40 * HOUR,
+    endMs: start - 39 * HOUR,
     interruptedReason: 'Storage full — free up space or raise your limit',
   }),
   timer('tomorrow', {
@@ -103,7 +125,8 @@ export function Recording() {
           {
             title: 'Night Owls: Live from the Old Lighthouse at the End of the World',
             description: 'Four friends keep a radio station alive through a winter of storms. '.repeat(6),
-            ...{ startMs, endMs: startMs + 90 * MINUTE },
+            startMs,
+            endMs: startMs + 90 * MINUTE,
           },
           [],
           Date.now(),
@@ -121,7 +144,12 @@ export function Recording() {
   const manual = (editing: DvrSchedule | null) =>
     demo && (
       <ManualTimerSheet
-        {...{ ...common, ...demo, schedules: timers, editing, source: DEMO_SOURCE, adultUnlocked: false }}
+        {...common}
+        {...demo}
+        schedules={timers}
+        editing={editing}
+        source={DEMO_SOURCE}
+        adultUnlocked={false}
         loadChannelGuide={id => later(demo.guide.channels.get(id) ?? [])}
         onSave={nothing}
         onDelete={nothing}

@@ -25,7 +25,11 @@ export function SettingsScreen() {
     { id: 'emby:1', provider: 'emby', name: 'the-attic-of-a-house-with-a-long-name.television.example' },
   ])
   const [lineup, setLineup] = useState<LineupSettings>({
-    ...{ enabled: true, count: 50, order: 'random', breaksInside: false, commercialLibraries: [] },
+    enabled: true,
+    count: 50,
+    order: 'random',
+    breaksInside: false,
+    commercialLibraries: [],
   })
   const [viewing, setViewing] = useState({ cornerLogo: true, channelChangeStatic: true, reportWatchState: false })
   const [days, setDays] = useState(7)

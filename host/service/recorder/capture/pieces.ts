@@ -125,7 +125,10 @@ const ended = ({ from, seconds, isAfterCut }: Omit<Piece, 'to'>, to: number): Pi
 export function playlistOf(pieces: readonly Piece[], { url, isWhole }: { url: string; isWhole: boolean }): string {
   const longest = Math.max(PIECE_SECONDS, ...pieces.map(({ seconds }) => Math.ceil(seconds)))
   return [
-    ...['#EXTM3U', '#EXT-X-VERSION:6', `#EXT-X-TARGETDURATION:${longest}`, '#EXT-X-PLAYLIST-TYPE:EVENT'],
+    '#EXTM3U',
+    '#EXT-X-VERSION:6',
+    `#EXT-X-TARGETDURATION:${longest}`,
+    '#EXT-X-PLAYLIST-TYPE:EVENT',
     // Players begin a growing playlist at its end, like a live channel.
     '#EXT-X-START:TIME-OFFSET=0',
     ...pieces.flatMap(({ from, to, seconds, isAfterCut, head }, at) => [
@@ -133,7 +136,9 @@ export function playlistOf(pieces: readonly Piece[], { url, isWhole }: { url: st
       ...(head && head.from !== pieces[at - 1]?.head?.from
         ? [`#EXT-X-MAP:URI="${url}",BYTERANGE="${head.to - head.from}@${head.from}"`]
         : []),
-      ...[`#EXTINF:${Math.max(seconds, 0.1).toFixed(3)},`, `#EXT-X-BYTERANGE:${to - from}@${from}`, url],
+      `#EXTINF:${Math.max(seconds, 0.1).toFixed(3)},`,
+      `#EXT-X-BYTERANGE:${to - from}@${from}`,
+      url,
     ]),
     ...(isWhole ? ['#EXT-X-ENDLIST'] : []),
     '',

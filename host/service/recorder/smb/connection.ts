@@ -114,7 +114,8 @@ export function connectSmb(host: string, port: number) {
   function writeMessage(command: Command, id: bigint, share: number, body: Buffer): void {
     const charge = command === 'negotiate' ? 0 : 1
     const head = pack(
-      ...[MARK, pack([2, HEAD_BYTES], [2, charge], [4, 0], [2, COMMANDS[command]], [2, CREDITS_WANTED])],
+      MARK,
+      pack([2, HEAD_BYTES], [2, charge], [4, 0], [2, COMMANDS[command]], [2, CREDITS_WANTED]),
       ...[
         pack([4, key ? SIGNED : 0], [4, 0], [8, id], [4, 0], [4, share], [8, session]),
         Buffer.alloc(SIGNATURE_BYTES),

@@ -36,8 +36,8 @@ export function openShare(connection: SmbConnection, share: number) {
     const { body } = await connection.send(
       'open',
       pack(
-        ...[pack([2, 57], [1, 0], [1, 0], [4, 2], [8, 0], [8, 0], [4, access], [4, 0], [4, others])],
-        ...[pack([4, disposition], [4, options], [2, 120], [2, name.length], [4, 0], [4, 0])],
+        pack([2, 57], [1, 0], [1, 0], [4, 2], [8, 0], [8, 0], [4, access], [4, 0], [4, others]),
+        pack([4, disposition], [4, options], [2, 120], [2, name.length], [4, 0], [4, 0]),
         // An empty name still needs a place.
         name.length > 0 ? name : Buffer.alloc(2),
       ),

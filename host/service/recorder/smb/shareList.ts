@@ -19,8 +19,8 @@ export function listRequest(host: string): Buffer {
   const letters: Field = [4, server.length / 2]
   const padding = Buffer.alloc((4 - (server.length % 4)) % 4)
   const question = pack(
-    ...[pack([4, 0x20000], letters, [4, 0], letters, server, padding)],
-    ...[pack([4, 1], [4, 1], [4, 0x20004], [4, 0], [4, 0], [4, 0xffffffff], [4, 0])],
+    pack([4, 0x20000], letters, [4, 0], letters, server, padding),
+    pack([4, 1], [4, 1], [4, 0x20004], [4, 0], [4, 0], [4, 0xffffffff], [4, 0]),
   )
   return call(REQUEST, 2, pack([4, question.length], [2, 0], [2, LIST_SHARES], question))
 }

@@ -86,8 +86,16 @@ export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav'
 }
 
 const FAULTS: Record<number, StorageFault> = {
-  ...{ 401: 'login', 403: 'denied', 423: 'denied', 404: 'missing', 409: 'missing', 412: 'taken' },
-  ...{ 405: 'no-webdav', 501: 'no-webdav', 413: 'full', 507: 'full' },
+  401: 'login',
+  403: 'denied',
+  423: 'denied',
+  404: 'missing',
+  409: 'missing',
+  412: 'taken',
+  405: 'no-webdav',
+  501: 'no-webdav',
+  413: 'full',
+  507: 'full',
 }
 
 function failureOf(error: unknown): StorageFailure {

@@ -22,7 +22,9 @@ export function MultiviewLayer({ root }: { root: Root }) {
   if (!open || !source || !catalogView) return null
   return (
     <MultiviewScreen
-      {...{ ...picker, source, catalogView }}
+      {...picker}
+      source={source}
+      catalogView={catalogView}
       state={open.tiles}
       onChangeState={multiview.changeTiles}
       adapter={services.multiviewAdapter}

@@ -55,7 +55,10 @@ function OpenProgramme({ root, sheet: { target } }: SheetProps<'programme'>) {
       {...(!isPlaying && {
         onWatchLive: () =>
           void player.play({
-            ...{ name: channelName, kind: 'live', adult: adult === true, channelId },
+            name: channelName,
+            kind: 'live',
+            adult: adult === true,
+            channelId,
             ...(channelLogo && { artworkUrl: channelLogo }),
             descriptor: { url: streamUrl, live: true, ...(streamHeaders && { headers: streamHeaders }) },
           }),
@@ -82,7 +85,11 @@ function OpenManual({ root, sheet: { editing, search } }: SheetProps<'manual'>) 
   if (!source || !view) return null
   return (
     <ManualTimerSheet
-      {...{ ...timers, ...catalogue, source, view, editing }}
+      {...timers}
+      {...catalogue}
+      source={source}
+      view={view}
+      editing={editing}
       schedules={schedulesOf(schedules, editing?.sourceId ?? favoriteSourceKey(source))}
       initialQuery={search}
       loadChannelGuide={guide.channelProgrammes}
@@ -102,7 +109,8 @@ export function StorageSetupLayer({ root }: { root: Root }) {
   return (
     <SetupWizard
       settings={store.getState().dvr.settings}
-      {...{ supportedStorageKinds, platformNote }}
+      supportedStorageKinds={supportedStorageKinds}
+      platformNote={platformNote}
       {...(scanNetwork && { scanNetwork })}
       {...(listShares && { listShares })}
       {...(listFolders && { listFolders })}

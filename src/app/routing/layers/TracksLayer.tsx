@@ -25,7 +25,10 @@ export function TracksLayer({ root }: { root: Root }) {
       startSection={section === 'subtitles' ? 'subtitles' : 'audio'}
       live={item.kind === 'live'}
       programs={programs}
-      {...{ audioTracks, subtitleTracks, audioTrackId, subtitleTrackId }}
+      audioTracks={audioTracks}
+      subtitleTracks={subtitleTracks}
+      audioTrackId={audioTrackId}
+      subtitleTrackId={subtitleTrackId}
       onSelectAudio={id => player.steer(() => services.controller.selectAudio(id))}
       onSelectSubtitle={id => player.steer(() => services.controller.selectSubtitle(id))}
       onPlayProgram={player.playProgramme}

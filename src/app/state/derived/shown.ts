@@ -60,8 +60,14 @@ export const browseView: Get<CatalogView | null> = remembered(
 
 export const viewerRecents: Get<readonly Recent[]> = remembered(
   state => [
-    ...[state.recents, state.checkedRecents, state.profileId, state.source, state.dvr.lockedRecordings],
-    ...[guarded(state), isKids(state), isMediaOnly(state)],
+    state.recents,
+    state.checkedRecents,
+    state.profileId,
+    state.source,
+    state.dvr.lockedRecordings,
+    guarded(state),
+    isKids(state),
+    isMediaOnly(state),
   ],
   state => {
     const { source } = state

@@ -49,7 +49,16 @@ export const GameShelf = memo(function GameShelf(props: Props) {
   const renderItem = useCallback(
     ({ item: game }: { item: Game }) => {
       const onSource = channels.has(game.id)
-      return <GameCard {...{ game, hideScores, nowMs, onSource }} focus={calls.focus} press={calls.press} />
+      return (
+        <GameCard
+          game={game}
+          hideScores={hideScores}
+          nowMs={nowMs}
+          onSource={onSource}
+          focus={calls.focus}
+          press={calls.press}
+        />
+      )
     },
     [channels, hideScores, nowMs, calls],
   )
@@ -84,7 +93,10 @@ const GameCard = memo(function GameCard({ game, hideScores, nowMs, onSource, foc
   return (
     <MatchupCard
       cardKey={gameKey(game.league, game)}
-      {...{ game, hideScores, nowMs, onSource }}
+      game={game}
+      hideScores={hideScores}
+      nowMs={nowMs}
+      onSource={onSource}
       onFocus={() => focus(game)}
       {...(onSource && { onPress: () => press(game) })}
     />

@@ -26,7 +26,10 @@ function household() {
   }
   const search = (changes: Partial<GameSearch> = {}) =>
     searchGames({
-      ...{ catalog, guide: null, games: { nfl: [game('1'), game('2'), game('3')] }, fromMs: 0 },
+      catalog,
+      guide: null,
+      games: { nfl: [game('1'), game('2'), game('3')] },
+      fromMs: 0,
       before: channelsFound(catalog),
       isWanted: () => true,
       show() {},

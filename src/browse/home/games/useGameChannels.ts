@@ -19,7 +19,10 @@ export function useGameChannels(wanted: Pick<GameSearch, 'catalog' | 'guide' | '
       begun.current += 1
       const own = begun.current
       return searchGames({
-        ...{ catalog, guide, games, fromMs },
+        catalog,
+        guide,
+        games,
+        fromMs,
         before: last.current ?? channelsFound(catalog),
         isWanted: () => own === begun.current,
         show(channels) {
