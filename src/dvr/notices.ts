@@ -1,10 +1,34 @@
 // What the recorder tells by itself, in words.
 
+import { type DvrClock, ignored, type Stop } from './ports'
 import type { DvrLocks, DvrNotice, DvrRecording, DvrSchedule } from './records'
 import type { Outcome } from './settle'
+import type { SharedState } from './state'
 import { friendlyDvrFailureReason, messageOf } from './words'
 
+const NOTICE_MS = 5_500
+
 export type Told = Omit<DvrNotice, 'id'>
+
+export type Notices = ReturnType<typeof createNotices>
+
+/** Shows one at a time, each for a few seconds. */
+export function createNotices(set: SharedState['set'], clock: DvrClock, makeId: (prefix: string) => string) {
+  let stop: Stop = ignored
+  return {
+    tell(notice: Told | null): void {
+      if (!notice) return
+      stop()
+      set({ notice: { id: makeId('notice'), ...notice } })
+      stop = clock.after(NOTICE_MS, () => set({ notice: null }))
+    },
+    dismiss(): void {
+      stop()
+      set({ notice: null })
+    },
+    stop: () => stop(),
+  }
+}
 
 export function resumedNotice(schedule: DvrSchedule): Told {
   return notice(schedule, 'Resumed recording', `${schedule.title} · ${schedule.channelName}`)

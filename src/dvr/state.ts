@@ -1,3 +1,5 @@
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import { compact } from './readers'
 import {
   DEFAULT_DVR_SETTINGS,
   type DvrLocks,
@@ -7,6 +9,7 @@ import {
   type DvrSettings,
   type StorageCheck,
 } from './records'
+import { isPending } from './rules'
 
 /** Its address finds it where a viewer watched it. */
 export type LockedRecording = DvrLocks & Pick<DvrRecording, 'playbackUrl'>
@@ -50,4 +53,36 @@ export function heldState(): DvrStateHolder {
       held = next
     },
   }
+}
+
+export type SharedState = ReturnType<typeof createSharedState>
+
+/** What the parts of the controller change together. */
+export function createSharedState({ get: current, set: show }: DvrStateHolder) {
+  const recordings: StoreApi<readonly DvrRecording[]> = createStore(() => [])
+
+  function set(change: Partial<DvrState>): void {
+    const next = { ...current(), ...change }
+    const hasTab = next.settings.enabled || recordings.getState().length > 0 || next.schedules.some(isListed)
+    if (hasTab !== next.hasTab || Object.keys(change).length > 0) show({ ...next, hasTab })
+  }
+
+  return {
+    current,
+    set,
+    /** Newest first. */
+    recordings,
+    setRecordings(list: readonly DvrRecording[]): void {
+      recordings.setState(list, true)
+      const locked = list.flatMap(({ playbackUrl, adult, guarded }) =>
+        adult || guarded ? [compact<LockedRecording>({ playbackUrl, adult, guarded })] : [],
+      )
+      set(JSON.stringify(locked) === JSON.stringify(current().lockedRecordings) ? {} : { lockedRecordings: locked })
+    },
+  }
+}
+
+/** Whether Recordings shows a timer; of the others only their recordings are left. */
+function isListed(schedule: DvrSchedule): boolean {
+  return isPending(schedule) || schedule.status === 'failed'
 }

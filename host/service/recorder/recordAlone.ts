@@ -1,8 +1,9 @@
 // Looks after the timers while no television is on: by the app's own controller, so that both decide alike, and the next
 // one to be turned on finds everything as if it had never been off.
 
-import { createDvrController, type DvrPorts } from '../../../src/dvr/controller'
+import { createDvrController } from '../../../src/dvr/controller'
 import type { DvrEngine } from '../../../src/dvr/engine'
+import type { DvrClock } from '../../../src/dvr/ports'
 import type { DvrEvent } from '../../../src/dvr/records'
 import { createJsonDvrSchedules, createJsonDvrSettings } from '../../../src/dvr/stores'
 import { type KeyedTextPort, type TextPort, textUnder } from '../../../src/platform/stores/ports'
@@ -45,7 +46,7 @@ export function recordAlone(
         syncSchedules: whileAlone(recordings.followTimers),
         subscribe: events.subscribe,
       }
-      const clock: DvrPorts['clock'] = {
+      const clock: DvrClock = {
         now: Date.now,
         elapsed: () => performance.now(),
         after: (ms, run) => stopping(setTimeout(run, ms).unref()),

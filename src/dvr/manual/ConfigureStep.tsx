@@ -40,16 +40,9 @@ export function ConfigureStep(props: Props) {
   const change = (changes: Partial<typeof state>) => move({ to: 'change', changes })
   const save = () => {
     const shown = title.trim() || channel.channelName
-    const { sourceId, channelId, channelName, channelLogo, streamUrl, streamHeaders, adult } = channel
     props.onSave(
       compact<DvrScheduleRequest>({
-        sourceId,
-        channelId,
-        channelName,
-        channelLogo,
-        streamUrl,
-        streamHeaders,
-        adult,
+        ...channel,
         ...options,
         title: shown,
         seriesTitle: isSeriesRule(options) ? shown : undefined,
