@@ -1,4 +1,6 @@
-// What people type or paste when asked for their provider's address.
+// What people type or paste when asked for their provider's address, and the login in the addresses that come from there.
+
+import type { Source } from './records'
 
 /** The address of a playlist, or undefined when the text is a pasted playlist or no address at all. */
 export function playlistAddress(text: string): string | undefined {
@@ -25,6 +27,52 @@ export function xtreamAddress(text: string): XtreamAddress | undefined {
   return address
 }
 
+/**
+ * What an address is known by, also after the household renewed its password: to compare it, and to keep something under
+ * it. It plays no longer: keep what is to be played as it came, and put the login in when it starts.
+ */
+export function withoutPassword(url: string): string {
+  return url.replace(ARCHIVE_PASSWORD, '$1$2').replace(STREAM_PASSWORD, '$1$2').replace(QUERY_PASSWORD, '$1')
+}
+
+/** An address that was kept, with the login that the source has now. One of another server stays as it is. */
+export function withLogin(source: Source, url: string): string {
+  const login = loginOf(source)
+  const [, scheme = '', authority = '', path = ''] = ADDRESS_PARTS.exec(url) ?? []
+  const [, , ownAuthority = '', folder = ''] = ADDRESS_PARTS.exec(login?.baseUrl ?? '') ?? []
+  // A playlist names the port that its link left out, or another one for its streams.
+  const isOwn = source.kind === 'm3u' ? hostOf(authority) === hostOf(ownAuthority) : authority === ownAuthority
+  if (!login || !isOwn || !path.startsWith(`${folder}/`)) return url
+
+  const start = `${scheme}://${authority}${folder}/`.length
+  const names = url.slice(start).split('/')
+  // Beside "/live/ann/secret/12.ts" there is "/ann/secret/12" in playlists.
+  const user = names.length > 3 && STREAM_FOLDERS.includes(names[0] ?? '') ? 1 : 0
+  if (names.length < user + 3 || decoded(names[user] ?? '') !== login.username) return url
+  names[user + 1] = encodeURIComponent(login.password)
+  return url.slice(0, start) + names.join('/')
+}
+
+const STREAM_FOLDERS = ['live', 'movie', 'series', 'timeshift']
+
+/** Between a user and a numbered stream. Other servers have folders of these names, too. */
+const STREAM_PASSWORD = /(\/(?:live|movie|series)\/[^/?#]+\/)[^/?#]*(\/\d+(?:\.\w+)?)$/i
+/** Before the minutes and the start of a programme of the archive. */
+const ARCHIVE_PASSWORD = /(\/timeshift\/[^/?#]+\/)[^/?#]*(\/\d+\/[^/?#]+\/[^/?#]+)$/i
+const QUERY_PASSWORD = /([?&]password=)[^&#]*/i
+
+function loginOf(source: Source): { baseUrl: string; username: string; password: string } | undefined {
+  if (source.kind !== 'xtream' && source.kind !== 'm3u') return undefined
+  // A playlist's own text can be long, and every channel asks.
+  if (source.kind === 'm3u' && !/^https?:/i.test(source.playlist)) return undefined
+  const address = xtreamAddress(source.kind === 'xtream' ? source.baseUrl : source.playlist)
+  const { username, password } = source.kind === 'xtream' ? source : (address ?? {})
+  return address && username && password ? { baseUrl: address.baseUrl, username, password } : undefined
+}
+
+/** Without login and port. */
+const hostOf = (authority: string) => authority.toLowerCase().replace(/^.*@/, '').replace(/:\d+$/, '')
+
 /** Scheme, authority, path, query and fragment. */
 const ADDRESS_PARTS = /^(https?):\/\/([^/?#\s]+)([^?#\s]*)(\?[^#\s]*)?(?:#\S*)?$/i
 
@@ -46,11 +94,14 @@ function withoutEndSlashes(path: string): string {
 
 function queryValue(pairs: string[], name: string): string | undefined {
   const value = pairs.find(pair => pair === name || pair.startsWith(`${name}=`))?.slice(name.length + 1)
-  if (!value) return undefined
+  return value ? decoded(value) : undefined
+}
+
+function decoded(text: string): string {
   try {
-    return decodeURIComponent(value)
+    return decodeURIComponent(text)
   } catch {
     // A password with a plain percent sign in it.
-    return value
+    return text
   }
 }
