@@ -1,5 +1,6 @@
 // Reads stored settings and timers. One damaged field must not cost the others, nor one damaged timer the rest.
 
+import { withoutPassword } from '../live/address'
 import { isFiniteNumber, isOneOf, isRecord, isText, listOf, type PlainRecord } from '../platform/stores/shapes'
 import {
   DEFAULT_DVR_SETTINGS,
@@ -53,7 +54,8 @@ export function parseSchedule(value: unknown): DvrSchedule | null {
   if (!isText(streamUrl) || !isText(title) || !isFiniteNumber(startMs) || !isFiniteNumber(endMs)) return null
   return compact<DvrSchedule>({
     id,
-    sourceId,
+    // Playlists were once told apart with the password in their link.
+    sourceId: withoutPassword(sourceId),
     channelId,
     channelName,
     channelLogo: isText(value.channelLogo) ? value.channelLogo : undefined,

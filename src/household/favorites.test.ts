@@ -8,6 +8,7 @@ import { viewFavoriteChannels, viewFavorites } from './viewFavorites'
 
 const xtream: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'joe', password: 'pw' }
 const playlist: Source = { kind: 'm3u', playlist: 'http://a/list' }
+const link = 'http://a/get.php?username=joe&password='
 const film = 'kavri-media://plex%3A1/7'
 
 test.each([
@@ -16,6 +17,7 @@ test.each([
   [{ kind: 'm3u', playlist: 'HTTP://a' } as const, expect.stringMatching(/^m3u:[0-9a-f]{8}$/)],
   [playlist, 'm3u:http://a/list'],
   [{ ...xtream, password: 'new' }, 'xtream:http://tv.example|joe'],
+  [{ kind: 'm3u', playlist: 'http://a/get.php?username=joe&password=new' } as const, `m3u:${link}`],
 ])('the key of %j', (source, key) => expect(favoriteSourceKey(source)).toEqual(key))
 
 test.each([
@@ -53,6 +55,17 @@ test('the heart adds first and takes away again, and a refresh keeps what identi
     renamed,
   ])
   expect(await favorites.toggle(one)).toHaveLength(1)
+})
+
+test('hearts go with a provider that moved, and those of a playlist outlive its password', async () => {
+  const one: Favorite = { sourceKey: 'demo', itemId: '1', name: 'One', kind: 'live' }
+  const stored = [{ ...one, sourceKey: `m3u:${link}old` }, { ...one, itemId: '2' }, one]
+  const favorites = createJsonFavorites(createMemoryPort(JSON.stringify(stored)))
+  const sourceKey = `m3u:${link}`
+  expect(await favorites.moveSource('demo', sourceKey)).toEqual([
+    { ...one, sourceKey },
+    { ...one, itemId: '2', sourceKey },
+  ])
 })
 
 test('a refresh that brings nothing new leaves what is stored alone, damaged or not', async () => {

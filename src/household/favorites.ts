@@ -1,6 +1,7 @@
 // What the household marked with the heart. One list for every profile; each entry remembers its source, except titles
 // of media servers, which are the same whichever source is open.
 
+import { withoutPassword } from '../live/address'
 import { hash } from '../live/random'
 import type { CatalogKind, Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
@@ -53,6 +54,15 @@ export function createJsonFavorites(port: TextPort) {
         // Every start asks for this. What says the same already, or can't be understood, is left as it lies.
         return JSON.stringify(current) === JSON.stringify(stored) ? stored : current
       }),
+    /** For a provider that came back under another address: its hearts go with it. Both are keys of `favoriteSourceKey`. */
+    moveSource: (formerKey: string, sourceKey: string) =>
+      change(stored => {
+        const isMoved = (entry: Favorite) => entry.sourceKey === formerKey
+        if (!stored.some(isMoved)) return stored
+        const moved = stored.map(entry => (isMoved(entry) ? { ...entry, sourceKey } : entry))
+        // Some may have been marked there anew.
+        return moved.filter((entry, index) => moved.findIndex(other => sameFavorite(other, entry)) === index)
+      }),
   }
 }
 
@@ -63,7 +73,8 @@ function favoriteOf(stored: unknown): Favorite[] {
     return []
   }
   const url = isRecord(descriptor) ? descriptor.url : undefined
-  return [{ sourceKey, itemId, name, kind, ...extras(artworkUrl, url, adult) }]
+  // Playlists were once told apart with the password in their link.
+  return [{ sourceKey: withoutPassword(sourceKey), itemId, name, kind, ...extras(artworkUrl, url, adult) }]
 }
 
 function extras(
@@ -113,7 +124,7 @@ export function favoriteSourceKey(source: Source): string {
     case 'xtream':
       return `xtream:${source.baseUrl}|${source.username}`
     case 'm3u':
-      return `m3u:${/^https?:\/\//.test(source.playlist) ? source.playlist : textKey(source)}`
+      return `m3u:${/^https?:\/\//.test(source.playlist) ? withoutPassword(source.playlist) : textKey(source)}`
     default:
       return source.kind
   }

@@ -3,11 +3,12 @@
 
 import { createJsonHideAdult } from '../../device/controls/hideAdult'
 import { defaultViewer } from '../../device/defaultViewer'
-import { createJsonFavorites, type Favorite, type Favorites } from '../../household/favorites'
+import { createJsonFavorites, type Favorite, type Favorites, favoriteSourceKey } from '../../household/favorites'
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
 import { viewFavorites } from '../../household/viewFavorites'
+import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
 import {
   createInMemoryAudioPreference,
@@ -199,6 +200,10 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
     },
 
     toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
+
+    /** A provider came back under another address. */
+    moveFavorites: (former: Source, source: Source) =>
+      showFavorites(() => favorites.moveSource(favoriteSourceKey(former), favoriteSourceKey(source))),
   }
 }
 
