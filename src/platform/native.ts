@@ -94,9 +94,10 @@ export type SlotStream = [
  * arrived, and "reconnected" that the app may have missed events. Failures come in the words that `dvr/words.ts` tells apart,
  * without addresses.
  *
- * Short breaks don't end a recording. It stops by itself at `recordEndMs`, and its `playbackUrl` stays the same for ever, also
- * while the file grows. Until it has ended, its locks follow its timer's. The recorder lists and deletes its own files only,
- * and keeps the latest of a series as its timers say. While the app isn't running it acts on the timers itself, by the same
+ * Short breaks don't end a recording. It stops by itself at `recordEndMs`, or when its timer, the one with its `recordingId`,
+ * ends by what `syncSchedules` told last. Its `playbackUrl` stays the same for ever, also while the file grows. Until it has
+ * ended, its locks follow its timer's; afterwards a lock of the timer still reaches it, but none is taken away. The recorder
+ * lists and deletes its own files only, and keeps the latest of a series as its timers say. While the app isn't running it acts on the timers itself, by the same
  * rules and with the same ids.
  */
 export type NativeDvrModule = {

@@ -342,17 +342,36 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(left)
 })
 
-test('what is locked while it is recorded stays locked', async () => {
+/** What the app has the recorder do after each change of a timer. */
+async function sync(tv: ReturnType<typeof watch>, changes: Partial<DvrSchedule>) {
+  secrets.set('dvr-schedules', JSON.stringify([timer({ status: 'recording', recordingId: 'rec-1', ...changes })]))
+  await tv.calls.syncSchedules('', '')
+}
+
+test('a recording follows the locks of its timer, and once it has ended it is only locked', async () => {
   const tv = watch()
   await tv.calls.startRecording(JSON.stringify(request(disk())))
-  const lock = async (locks: Partial<DvrSchedule>) => {
-    secrets.set('dvr-schedules', JSON.stringify([timer({ status: 'recording', recordingId: 'rec-1', ...locks })]))
-    await tv.calls.syncSchedules('', '')
-  }
-  await lock({ adult: true, guarded: true })
-  expect(tv.events.at(-1)?.recording).toMatchObject({ status: 'recording', adult: true, guarded: true })
+  await sync(tv, { adult: true })
+  expect(tv.events.at(-1)?.recording).toMatchObject({ status: 'recording', adult: true })
+  await sync(tv, {})
+  expect(tv.events.at(-1)?.recording?.adult).toBeUndefined()
+  await sync(tv, { adult: true })
   await tv.calls.stopRecording('rec-1')
   await tv.heard('finished')
-  await lock({})
+  await sync(tv, {})
+  expect(await tv.list(disk())).toMatchObject([{ adult: true }])
+  // Another television had locked the channel while this one was off.
+  await sync(tv, { status: 'completed', guarded: true })
   expect(await tv.list(disk())).toMatchObject([{ adult: true, guarded: true }])
+})
+
+test('a recording ends when its timer says now, not when it said at the start', async () => {
+  const tv = watch()
+  const now = Date.now()
+  await tv.calls.startRecording(JSON.stringify({ ...request(disk()), recordEndMs: now + 1500 }))
+  await sync(tv, { endMs: now + 60_000 })
+  await new Promise(done => setTimeout(done, now + 2500 - Date.now()))
+  expect(await tv.list(disk())).toMatchObject([{ status: 'recording' }])
+  await sync(tv, { startMs: now - 120_000, endMs: now - 60_000 })
+  await tv.heard('finished')
 })

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { parseDvrSchedules, parseStorage } from '../../../src/dvr/readers'
 import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage, StartRecordingRequest } from '../../../src/dvr/records'
-import { isPending } from '../../../src/dvr/rules'
+import { effectiveWindow, isPending } from '../../../src/dvr/rules'
 import { keepGroupOf } from '../../../src/dvr/series'
 import { parsedJson } from '../../../src/live/parsedJson'
 import { type KeyedTextPort, textUnder } from '../../../src/platform/stores/ports'
@@ -31,11 +31,15 @@ type Running = {
   file: GrowingFile
   pieces: Piece[]
   capture?: Capture
+  /** When the capture has to end. */
+  endMs?: number
   /** The viewer has stopped it, and is done with it. */
   stopped: AbortController
   /** It is deleted, or the service ends. */
   stop: AbortController
 }
+
+type Capturing = Running & Required<Pick<Running, 'capture' | 'endMs'>>
 
 export type RecorderPatience = Patience & {
   /** How long a server may stay away after a recording before the viewer hears of it. */
@@ -122,7 +126,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     remove,
 
     async followTimers(): Promise<void> {
-      await followLocks()
+      const timers = await schedules()
+      followEnds(timers)
+      await followLocks(timers)
       await keepLatest()
     },
 
@@ -175,7 +181,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       const own = await begin(entry, request)
       await own.capture.started
       await ledger.save()
-      stopAt(request.recordEndMs, own.capture)
+      stopInTime(own)
       own.capture.ended.finally(() => starts.delete(request.scheduleId))
       followLater(own)
     } catch (error) {
@@ -184,7 +190,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     }
   }
 
-  async function begin(entry: Entry, request: StartRecordingRequest): Promise<Running & { capture: Capture }> {
+  async function begin(entry: Entry, request: StartRecordingRequest): Promise<Capturing> {
     const { storage, recording } = entry
     const { streamUrl, streamHeaders = {}, scheduleId } = request
     const isLocal = storage.kind === 'local'
@@ -195,7 +201,15 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       notes.add(recording.id, more).catch(() => {})
     }
     const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
-    const own = { entry, file, pieces, capture, stopped: new AbortController(), stop: new AbortController() }
+    const own = {
+      entry,
+      file,
+      pieces,
+      capture,
+      endMs: request.recordEndMs,
+      stopped: new AbortController(),
+      stop: new AbortController(),
+    }
     running.set(recording.id, own)
     if (isLocal) entry.disk = (await stat(storage.path)).dev
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
@@ -348,13 +362,27 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     await ledger.remove([id])
   }
 
-  /** What is locked or unlocked while it is recorded stays so. */
-  async function followLocks(): Promise<void> {
-    const timers = await schedules()
+  /** The viewer may want more of it, or less, than when it began. */
+  function followEnds(timers: readonly DvrSchedule[]): void {
+    for (const timer of timers) {
+      const own = running.get(timer.recordingId ?? '')
+      if (own) own.endMs = effectiveWindow(timer).recordEndMs
+    }
+  }
+
+  /**
+   * Until it has ended, a recording is locked and unlocked with its timer. Afterwards it is only locked: the household may have
+   * locked the channel at another television, and this one hears of it when it is turned on again.
+   */
+  async function followLocks(timers: readonly DvrSchedule[]): Promise<void> {
     for (const { recording } of ledger.all()) {
-      const timer = recording.endedAtMs === undefined && timers.find(({ id }) => id === recording.scheduleId)
-      if (!timer || (timer.adult === recording.adult && timer.guarded === recording.guarded)) continue
-      Object.assign(recording, { adult: timer.adult, guarded: timer.guarded })
+      const timer = timers.find(({ id }) => id === recording.scheduleId)
+      if (!timer) continue
+      const hasEnded = recording.endedAtMs !== undefined
+      const adult = timer.adult ?? (hasEnded ? recording.adult : undefined)
+      const guarded = timer.guarded ?? (hasEnded ? recording.guarded : undefined)
+      if (adult === recording.adult && guarded === recording.guarded) continue
+      Object.assign(recording, { adult, guarded })
       await ledger.save()
       emit({ kind: 'progress', recording })
     }
@@ -416,9 +444,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 }
 
 /** By the clock on the wall: a computer that slept must still end it in time. */
-function stopAt(endMs: number, capture: Capture): void {
-  const look = setInterval(() => Date.now() >= endMs && capture.stop(), LOOK_MS)
-  capture.ended.finally(() => clearInterval(look))
+function stopInTime(own: Capturing): void {
+  const look = setInterval(() => Date.now() >= own.endMs && own.capture.stop(), LOOK_MS)
+  own.capture.ended.finally(() => clearInterval(look))
 }
 
 const UPLOAD_FAILED = 'upload failed: '
