@@ -1,6 +1,7 @@
 // Settings that belong to whoever watches. Players and screens keep one object for the life of the app, and it answers
 // from the store of the profile in use.
 
+import { channelIdOf } from '../channels/address'
 import {
   type AudioChoice,
   type AudioPreference,
@@ -24,7 +25,10 @@ export function createHolders() {
     forwarders: {
       resume: {
         read: (key: string) => resume.current.read(key),
-        write: (key: string, positionMs: number) => resume.current.write(key, positionMs),
+        write(key: string, positionMs: number) {
+          // My Channels go on without the viewer, and stepping through them would write all positions every time.
+          if (channelIdOf(key) === null) resume.current.write(key, positionMs)
+        },
       },
       subtitles: {
         read: () => subtitles.current.read(),

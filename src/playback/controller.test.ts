@@ -62,6 +62,20 @@ test.each([
   expect(s.controller.getState()).toEqual({ status: 'idle' })
 })
 
+test('a title that another one replaces is kept where it was, once its picture had shown', () => {
+  const s = setUp()
+  s.controller.play(film)
+  s.runs(40 * MINUTE)
+  s.controller.play({ url: 'http://a/trailer.mp4' })
+  expect(s.positions.read('film')).toBe(40 * MINUTE)
+
+  s.controller.play(film)
+  // The player opens a file at its beginning before it goes where it was told.
+  s.player.report.timeline({ positionMs: 0, durationMs: 100 * MINUTE, audioTracks: [], subtitleTracks: [] })
+  s.controller.play({ url: 'http://a/1.m3u8', live: true })
+  expect(s.positions.read('film')).toBe(40 * MINUTE)
+})
+
 test('a live channel always starts at the live edge', () => {
   const s = setUp()
   const channel = { url: 'http://a/1.m3u8', live: true } as const

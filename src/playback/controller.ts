@@ -78,7 +78,8 @@ export function createPlaybackController(
   }
 
   function keepPosition(): void {
-    if (state.status !== 'playing' || state.durationMs === null || state.descriptor.live) return
+    // Before its picture a stream tells a length, and a position that nobody has chosen or seen.
+    if (state.status !== 'playing' || !hasRun || state.durationMs === null || state.descriptor.live) return
     const { positionMs, durationMs, descriptor } = state
     positions.write(keyOf(descriptor), positionMs >= WATCHED_AT * durationMs ? 0 : positionMs)
   }
@@ -158,11 +159,12 @@ export function createPlaybackController(
 
   return {
     play({ url, live, key, headers, format, keepAlive, resumeMs }) {
+      // Something else may be started over a film in the small window, and nobody stops that first.
+      keepPosition()
       const descriptor = { url, ...(live === true && { live }), ...(key !== undefined && { key }) }
       // Players report a length for live channels, too. A place in it means nothing by the next visit.
       const leftAtMs = descriptor.live ? null : positions.read(keyOf(descriptor))
       const positionMs = resumeMs ?? leftAtMs ?? 0
-      // The position of the stream that this one replaces is not kept: only a stop ends a viewing.
       state = {
         status: 'playing',
         descriptor,
