@@ -6,6 +6,7 @@ import {
   clampedTo,
   type Direction,
   holdStepMs,
+  isRelease,
   type MediaSpeed,
   mediaKeyOf,
   mediaStepMs,
@@ -93,7 +94,8 @@ function keyed(peek: Peek, { key, long }: { key: string; long: boolean }, facts:
   const media = mediaKeyOf(key)
   if (arrow === null && media === null) return { peek, handled: false }
 
-  if (key.startsWith('long') && !long && peek.holding) {
+  // Also of a hold that Back has cancelled, or that began under something else.
+  if (isRelease(key, long)) {
     const released = { ...peek, holding: false }
     if (!peek.draft || peek.motion?.kind === 'speed') return { peek: released, handled: true }
     return { peek: { ...released, motion: null, moveAt: null, settleAt: now + SEEK_SETTLE_MS }, handled: true }

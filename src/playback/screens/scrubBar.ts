@@ -6,6 +6,7 @@ import {
   clampedTo,
   type Direction,
   holdStepMs,
+  isRelease,
   mediaKeyOf,
   nextScrubRun,
   SCRUB_HOLD_REPEAT_MS,
@@ -51,9 +52,8 @@ export function scrubAfter(
     const hold = { direction, since: now, nextAt: now + SCRUB_HOLD_REPEAT_MS }
     return { scrub: moved({ ...scrub, run: null, hold }, direction * holdStepMs(0), facts), handled: true }
   }
-  const isRelease = key.startsWith('long') && scrub.hold !== null
   const still = { ...scrub, hold: null }
-  if (isRelease) return { scrub: still, handled: true }
+  if (isRelease(key, long)) return { scrub: still, handled: true }
   const run = nextScrubRun(scrub.run, direction, facts.now)
   return { scrub: moved({ ...still, run }, direction * scrubStepMs(run.presses), facts), handled: true }
 }

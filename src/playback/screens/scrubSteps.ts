@@ -46,6 +46,11 @@ export function arrowOf(key: string): Direction | null {
   return key === 'right' || key === 'longRight' ? 1 : null
 }
 
+/** A held key comes up. Its name is that of the hold. */
+export function isRelease(key: string, long: boolean): boolean {
+  return key.startsWith('long') && !long
+}
+
 export function mediaKeyOf(key: string): Direction | null {
   if (key === 'rewind') return -1
   return key === 'fastForward' ? 1 : null

@@ -79,6 +79,7 @@ test.each<{ what: string; presses: [number, string, boolean?][]; until: number; 
   { what: 'there and back seeks nowhere', presses: [[0, 'right'], [300, 'left']], until: 5_000, seeks: [] }, // biome-ignore format: a row
   { what: 'a held key seeks after its release', presses: [[0, 'longRight', true], [600, 'longRight']], until: 5_000, seeks: [[1_600, HOUR_MS + 30_000]] }, // biome-ignore format: a row
   { what: 'fast forward runs until OK', presses: [[0, 'fastForward'], [1_100, 'select']], until: 5_000, seeks: [[1_100, HOUR_MS + 50_000]] }, // biome-ignore format: a row
+  { what: 'a held key that comes up after Back moves nothing', presses: [[0, 'longRight', true], [600, 'back'], [900, 'longRight']], until: 5_000, seeks: [] }, // biome-ignore format: a row
   { what: 'Back drops it', presses: [[0, 'rewind'], [600, 'back']], until: 5_000, seeks: [] }, // biome-ignore format: a row
 ])('$what', ({ presses, until, seeks }) => {
   const end = peekAlong(presses, until)
