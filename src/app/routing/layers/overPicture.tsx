@@ -14,23 +14,24 @@ import { usePlaying } from './usePlaying'
 
 export function WheelLayer({ root }: { root: Root }) {
   const item = usePlaying(root)
-  const { buffering, isLookedUp, isStatic } = useStore(
+  const { buffering, stream, isLookedUp, isStatic } = useStore(
     root.store,
     useShallow(state => ({
       buffering: state.playback.status === 'playing' && state.playback.buffering,
+      stream: state.playback.status === 'playing' ? state.playback.descriptor : null,
       isLookedUp: looksUpFullScreen(state),
       isStatic: channelStatic(state) === true,
     })),
   )
   const isStalled = useStaticStalled(isStatic)
   if (!item && !isLookedUp) return null
-  const channel = !isLookedUp && item?.kind === 'live' ? item : null
   return (
     <BufferingWheel
       // Whoever leaves a channel that doesn't answer must not read the same of the next one at once.
-      key={channel?.descriptor.url}
+      key={item?.kind === 'live' ? stream?.url : undefined}
       buffering={isLookedUp || (isStatic ? isStalled : buffering)}
-      live={channel !== null}
+      // A channel's past plays under the channel's name, and is slow as a film is.
+      live={stream?.live === true}
     />
   )
 }
