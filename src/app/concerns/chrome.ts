@@ -62,6 +62,8 @@ export const HIDE_CHROME = step(
     state.scrubbing,
     state.drawerOpen,
     state.playback.status === 'playing' && state.playback.paused,
+    // Whoever starts another stream from the controls gets to see them over it.
+    state.playback.status === 'playing' && state.playback.descriptor,
   ],
   ({ chrome }) => chrome.watch(),
 )

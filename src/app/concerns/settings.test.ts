@@ -80,8 +80,12 @@ test('a source that doesn’t open leaves everything as it was, with the reason 
 test('from a channel to the settings, where codes are asked for and an answer shows within seconds', async () => {
   const tv = await watching(stored())
   expect(tvLink(tv.store.getState())).toEqual({ state: 'unlinked' })
-  tv.root.player.play({ name: 'News', kind: 'live', adult: false, descriptor: { url: 'http://tv.example/1' } })
+  const news = { name: 'News', kind: 'live', adult: false, descriptor: { url: 'http://tv.example/1' } } as const
   const controls = () => tv.store.getState().chromeShown
+  tv.root.player.play(news)
+  await tv.clock.forward(3_000)
+  // Each stream that starts is shown with its controls for the whole time.
+  tv.root.player.play({ ...news, name: 'Sports', descriptor: { url: 'http://tv.example/2' } })
   await tv.clock.forward(4_999)
   expect(controls()).toBe(true)
   await tv.clock.forward(1)
