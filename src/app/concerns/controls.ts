@@ -3,6 +3,7 @@
 
 import { answerNow } from '../../catalog/answer'
 import type { CategorySummary } from '../../catalog/view'
+import { answerInTime } from '../../device/answerInTime'
 import type { DeviceClient } from '../../device/client'
 import type { CategoryState } from '../../device/controls/categoryStates'
 import { createHeldControls } from '../../device/controls/heldControls'
@@ -53,8 +54,9 @@ export function createControls(ports: ControlsPorts) {
         account,
         nonce: sealNonce,
         remote: {
-          get: async lookupId => (await remote()).get(lookupId),
-          put: async (lookupId, sealed) => (await remote()).put(lookupId, sealed),
+          // The next sync waits for this one to end.
+          get: async lookupId => answerInTime((await remote()).get(lookupId), clock.after),
+          put: async (lookupId, sealed) => answerInTime((await remote()).put(lookupId, sealed), clock.after),
         },
       }
     },

@@ -319,7 +319,12 @@ test('hidden for one viewer, locked for all, on every television', async () => {
 
 test('a lock reaches the other television within the hour, and ends what a child watches there', async () => {
   const home = household([ANN, KIM])
-  const [one, other] = [await television(home, 'ann'), await television(home, 'kim')]
+  const { getCategoryControls } = home.client
+  // The other television's first question is lost on its way, and never answered.
+  const one = await television(home, 'ann')
+  home.client.getCategoryControls = () => new Promise(() => {})
+  const other = await television(home, 'kim')
+  Object.assign(other.services.deviceClient, { getCategoryControls })
   other.root.player.play(itemOf('news'))
   one.root.controls.lockFromMenu('News', true)
   await one.clock.forward(1500)

@@ -1,5 +1,6 @@
 // Keeps the TV paired with its household and its configuration current: one loop for the life of the app.
 
+import { ANSWER_MS, answerInTime } from '../../device/answerInTime'
 import type { Bootstrap, DeviceClient, InstalledApp, Profile } from '../../device/client'
 import { localDeadline } from '../../device/codeDeadline'
 import { ControlPlaneError, SLOW_DOWN_MS } from '../../device/errors'
@@ -12,9 +13,6 @@ import { codePending } from '../state/derived/device'
 import { NOTHING, step } from '../step'
 
 export const UNREACHABLE_NOTICE = `Can't reach the service. Check ${deviceWords.thisDevice}'s network.`
-
-/** A router that is still starting swallows what is sent to it, and no answer ever comes. */
-const ANSWER_MS = 15_000
 
 export type PairingPorts = {
   store: AppStore
@@ -51,7 +49,8 @@ export function createPairing(ports: PairingPorts) {
   async function requestSession(): Promise<void> {
     requestingSession = true
     try {
-      const answer = await withinLimit(deviceClient.createSession())
+      // Another code is asked for only once this request has ended.
+      const answer = await answerInTime(deviceClient.createSession(), clock.after)
       if (stopped) return
       deviceId = answer.deviceId
       pendingId = answer.deviceId
@@ -69,14 +68,6 @@ export function createPairing(ports: PairingPorts) {
     } finally {
       requestingSession = false
     }
-  }
-
-  /** Another code is asked for only once this request has ended. */
-  function withinLimit<T>(request: Promise<T>): Promise<T> {
-    return new Promise((resolve, reject) => {
-      const stopWaiting = clock.after(ANSWER_MS, () => reject(new Error('No answer.')))
-      request.then(resolve, reject).finally(stopWaiting)
-    })
   }
 
   function showUnreachable(): void {
