@@ -182,6 +182,10 @@ describe('answers', () => {
     const elsewhere = { ...active, branding: { logoUrl: 'https://cdn.example/a.png' } }
     answering(elsewhere)
     expect(await client.bootstrap('tv')).toEqual(elsewhere)
+    // An address that isn't text is no logo, and the television starts all the same.
+    const odd = { ...active, branding: { logoUrl: 5 } }
+    answering(odd)
+    expect(await client.bootstrap('tv')).toEqual(odd)
     const paused = { status: 'paused', branding: { logoUrl: '/a.png' } }
     answering(paused)
     expect(await client.bootstrap('tv')).toEqual(paused)

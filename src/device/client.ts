@@ -233,9 +233,11 @@ function withAbsoluteAddresses(bootstrap: ActiveBootstrap, baseUrl: string): Act
   const origin = baseUrl.replace(/\/+$/, '')
   const absolute = (address: string) => (address.startsWith('/') ? origin + address : address)
   const { branding, appUpdate } = bootstrap
+  // An operator may send anything, and a look is no reason to keep a television from starting.
+  const logoUrl: unknown = branding?.logoUrl
   return {
     ...bootstrap,
-    ...(branding?.logoUrl && { branding: { ...branding, logoUrl: absolute(branding.logoUrl) } }),
+    ...(typeof logoUrl === 'string' && { branding: { ...branding, logoUrl: absolute(logoUrl) } }),
     ...(appUpdate && { appUpdate: { ...appUpdate, url: absolute(appUpdate.url) } }),
   }
 }
