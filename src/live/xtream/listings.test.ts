@@ -104,6 +104,9 @@ test('a series lists its seasons in order, without what has no name or episodes'
   })
   // Some panels turn every text of digits into a number.
   expect(seriesDetailFromInfo('{"info":{"name":24},"episodes":{}}', '').name).toBe('24')
+  // Specials and the seasons after them without a gap come as a list.
+  const specials = '{"info":{"name":"x"},"episodes":[[{"id":1,"title":"Making of"}],[{"id":2,"title":"Pilot"}]]}'
+  expect(seriesDetailFromInfo(specials, '').seasons.map(({ name }) => name)).toEqual(['0', '1'])
   for (const broken of ['{"episodes":{}}', '{"info":{"name":"x"},"episodes":[]}', 'null']) {
     expect(() => seriesDetailFromInfo(broken, '')).toThrow('Xtream series info was not found.')
   }

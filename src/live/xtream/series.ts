@@ -10,7 +10,9 @@ export function seriesDetailFromInfo(body: string, folder: string): SeriesDetail
   const answer = parsedJson(body)
   if (answer === undefined) throw new SourceError('parse', 'Xtream series info was not JSON.')
   const series = asRow(answer)
-  const listed = asRow(series?.episodes)
+  const episodes = series?.episodes
+  // Panels send seasons 0, 1, 2 without a gap as a list, and all others under their numbers.
+  const listed = Array.isArray(episodes) && episodes.length > 0 ? { ...episodes } : asRow(episodes)
   const info = asRow(series?.info)
   const name = nameField(info?.name)
   if (!listed || !name) throw new SourceError('parse', 'Xtream series info was not found.')
