@@ -3,7 +3,14 @@
 
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { type Catalog, type CatalogKind, type Category, type Source, SourceError } from '../live/records'
+import {
+  type Catalog,
+  type CatalogKind,
+  type CatalogLoading,
+  type Category,
+  type Source,
+  SourceError,
+} from '../live/records'
 import { isUnchanged } from '../live/refresh'
 import type { LegacyCatalogFiles } from './db/legacyFiles'
 import type { CatalogStore } from './db/store'
@@ -14,10 +21,7 @@ import type { CatalogView } from './view'
 
 /** The loader of sources. With `onKind` it hands each kind over as it is built, and keeps no copy. */
 export type CatalogLoader = {
-  loadCatalog(
-    source: Source,
-    options?: { onKind?: (kind: CatalogKind, categories: Category[]) => Promise<void> },
-  ): Promise<Catalog>
+  loadCatalog(source: Source, loading?: CatalogLoading): Promise<Catalog>
 }
 
 const KINDS = ['live', 'vod', 'series'] as const
@@ -111,19 +115,18 @@ function notEmptied(loader: CatalogLoader, shown: CatalogView): CatalogLoader {
     if (kind === main && categories.length === 0) throw new SourceError('network', 'The source sent an empty list.')
   }
   return {
-    async loadCatalog(source, options) {
-      const onKind = options?.onKind
+    async loadCatalog(source, { onKind } = {}) {
       const handed = new Set<CatalogKind>()
-      const catalog = await loader.loadCatalog(
-        source,
-        onKind && {
-          async onKind(kind, categories) {
+      const catalog = await loader.loadCatalog(source, {
+        isKnown: kind => shown.categories(kind).length > 0,
+        onKind:
+          onKind &&
+          (async (kind, categories) => {
             check(kind, categories)
             handed.add(kind)
             await onKind(kind, categories)
-          },
-        },
-      )
+          }),
+      })
       for (const kind of KINDS) if (!handed.has(kind)) check(kind, catalog[kind])
       return catalog
     },

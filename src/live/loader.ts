@@ -7,10 +7,10 @@ import { loadM3u } from './m3u'
 import {
   type Catalog,
   type CatalogKind,
+  type CatalogLoading,
   type CatchUpItem,
   type Guide,
   type NowNext,
-  type OnKind,
   type SeriesDetail,
   type Source,
   SourceError,
@@ -46,15 +46,16 @@ export function createSourceLoader(http: SourceHttp, turns: ReadTurns = TIMER_TU
     },
 
     /** `onKind` takes live, vod and series in turn, and each is then empty in the answer. Demo titles always come whole. */
-    async loadCatalog(source: Source, { onKind }: { onKind?: OnKind } = {}): Promise<Catalog> {
+    async loadCatalog(source: Source, loading: CatalogLoading = {}): Promise<Catalog> {
       switch (source.kind) {
         case 'xtream':
-          return xtream.loadCatalog(source, onKind)
+          return xtream.loadCatalog(source, loading)
         case 'demo':
           return demo.loadCatalog(source)
         case 'media':
           return { live: [], vod: [], series: [] }
         case 'm3u': {
+          const { onKind } = loading
           const catalog = await loadM3u(requests, source.playlist, turns)
           if (!onKind) return catalog
           for (const kind of KINDS) await onKind(kind, catalog[kind])

@@ -87,6 +87,12 @@ export type Catalog = {
 /** Takes a kind as soon as it is loaded; the next one waits for it. */
 export type OnKind = (kind: CatalogKind, categories: Category[]) => Promise<void> | void
 
+export type CatalogLoading = {
+  onKind?: OnKind
+  /** Whether an earlier load found titles of the kind. A faulty answer then fails the load: as "none" it would wipe them. */
+  isKnown?: (kind: CatalogKind) => boolean
+}
+
 export type Episode = {
   id: string
   name: string

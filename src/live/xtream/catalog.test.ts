@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { TIMER_TURNS } from '../../platform/ports/readTurns'
+import type { CatalogLoading } from '../records'
 import { createSourceRequests } from '../sourceHttp'
 import { loadXtreamCatalog } from './catalog'
 
@@ -8,7 +9,7 @@ const source = { kind: 'xtream', baseUrl: 'HTTP://a.b:80/get.php', username: 'jo
 type Answers = Record<string, unknown>
 
 /** Lists by action, as values, as texts, or as texts with a status. */
-function load(answers: Answers, liveExtension: 'ts' | 'm3u8' = 'ts') {
+function load(answers: Answers, liveExtension: 'ts' | 'm3u8' = 'ts', loading?: CatalogLoading) {
   const requests = createSourceRequests({
     async get(url) {
       const answer = answers[/action=(\w+)/.exec(url)?.[1] ?? ''] ?? []
@@ -17,7 +18,7 @@ function load(answers: Answers, liveExtension: 'ts' | 'm3u8' = 'ts') {
       return status && body !== undefined ? { status, body } : { status: 200, body: JSON.stringify(answer) }
     },
   })
-  return loadXtreamCatalog(requests, source, { liveExtension }, TIMER_TURNS)
+  return loadXtreamCatalog(requests, source, { liveExtension }, TIMER_TURNS, loading)
 }
 
 test('builds channels under the categories that the provider lists', async () => {
@@ -144,4 +145,19 @@ test.each([
 ])('$what: $count films', async ({ answers, count }) => {
   const { vod } = await load({ ...films, ...answers })
   expect(vod.flatMap(({ items }) => items)).toHaveLength(count)
+})
+
+test.each([
+  { what: 'a failed script', answers: { get_vod_streams: busy(500, '') }, known: 'network' },
+  { what: 'a failed script for the categories', answers: { get_vod_categories: busy(500, '{}') }, known: 'network' },
+  { what: 'a list that breaks off', answers: { get_vod_streams: '[{"stream_id":1,"name":"Fi' }, known: 'network' },
+  { what: 'words', answers: { get_vod_streams: 'No package' }, known: 'none' },
+  { what: 'a page', answers: { get_vod_streams: busy(404, '<html>') }, known: 'none' },
+])('$what in place of the films: $known where there were some, none for a new account', async ({ answers, known }) => {
+  const outcome = (isKnown: boolean) =>
+    load({ ...films, ...answers }, 'ts', { isKnown: kind => isKnown && kind === 'vod' }).then(
+      ({ vod }) => (vod.length === 0 ? 'none' : 'films'),
+      error => error.kind,
+    )
+  expect([await outcome(true), await outcome(false)]).toEqual([known, 'none'])
 })

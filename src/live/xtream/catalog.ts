@@ -8,8 +8,8 @@ import { parsedJson } from '../parsedJson'
 import {
   type Catalog,
   type CatalogKind,
+  type CatalogLoading,
   type Category,
-  type OnKind,
   type Playable,
   type SeriesItem,
   SourceError,
@@ -36,13 +36,13 @@ export async function loadXtreamCatalog(
   source: XtreamSource,
   { liveExtension }: XtreamAccount,
   turns: ReadTurns,
-  onKind?: OnKind,
+  { onKind, isKnown = () => false }: CatalogLoading = {},
 ): Promise<Catalog> {
   async function kindOf<Item extends Playable | SeriesItem>(
     kind: CatalogKind,
     itemOf: (row: Row) => Item | undefined,
   ): Promise<Category<Item>[]> {
-    const categories = await loadKind(requests, source, kind, itemOf, turns)
+    const categories = await loadKind(requests, source, kind, itemOf, turns, isKnown(kind))
     if (!onKind) return categories
     await onKind(kind, categories)
     return []
@@ -61,8 +61,9 @@ async function loadKind<Item extends Playable | SeriesItem>(
   kind: CatalogKind,
   itemOf: (row: Row) => Item | undefined,
   turns: ReadTurns,
+  isKnown: boolean,
 ): Promise<Category<Item>[]> {
-  const lists = await loadLists(requests, source, kind, turns)
+  const lists = await loadLists(requests, source, kind, turns, isKnown)
   return lists ? xtreamCategories(lists, itemOf, CALLS[kind].unnamed, turns) : []
 }
 
@@ -73,6 +74,7 @@ async function loadLists(
   source: XtreamSource,
   kind: CatalogKind,
   turns: ReadTurns,
+  isKnown: boolean,
 ): Promise<Lists | undefined> {
   const calls = CALLS[kind]
   const itemsAnswer = requestLarge(apiAddress(source, calls.items), (status, reader) =>
@@ -88,8 +90,12 @@ async function loadLists(
   }
   const items = await itemsAnswer
   if (Array.isArray(categories) && items.kind === 'list') return { categories, items: items.rows }
-  // Accounts without films or series answer all sorts of things in their place.
-  if (kind !== 'live') return undefined
+  // Accounts without films or series answer all sorts of things in their place, some of them a server error each time.
+  if (kind !== 'live') {
+    const isFaulty = items.isFaulty || (!Array.isArray(categories) && isFault(status, body))
+    if (isKnown && isFaulty) throw unreachable()
+    return undefined
+  }
   throw new SourceError(
     'parse',
     items.kind === 'not-json' ? 'Xtream streams were not JSON.' : 'Xtream catalog was not a list.',
@@ -105,7 +111,7 @@ async function readItems(status: number, reader: BodyReader, turns: ReadTurns) {
   }
   const answer = await readJsonListPieces({ next }, turns)
   if (answer.kind !== 'list' && isBusy(status)) throw unreachable(gatewayReason(head))
-  return answer
+  return { ...answer, isFaulty: answer.kind !== 'list' && isFault(status, head) }
 }
 
 /** More than a gateway's one line, which is all that a reason is read from. */
@@ -113,6 +119,9 @@ const HEAD_CHARS = 1024
 
 /** A panel too busy to answer still has its films. Taking that for "none" would empty the stored library. */
 const isBusy = (status: number) => status === 429 || status === 502 || status === 503 || status === 504
+
+/** What a panel sends in place of a list when its script fails, or breaks off within it. */
+const isFault = (status: number, body: string) => status >= 500 || body.trimStart().startsWith('[')
 
 /** How many rows are cheap enough not to look at the clock. */
 const CLOCK_EVERY = 64

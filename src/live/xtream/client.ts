@@ -1,10 +1,10 @@
 import type { ReadTurns } from '../../platform/ports/readTurns'
 import {
   type Catalog,
+  type CatalogLoading,
   type CatchUpItem,
   type Guide,
   type NowNext,
-  type OnKind,
   type SeriesDetail,
   SourceError,
   type TimeRange,
@@ -53,8 +53,8 @@ export function createXtreamClient(requests: SourceRequests, turns: ReadTurns) {
       await logIn(source)
     },
 
-    async loadCatalog(source: XtreamSource, onKind?: OnKind): Promise<Catalog> {
-      return loadXtreamCatalog(requests, source, await logIn(source), turns, onKind)
+    async loadCatalog(source: XtreamSource, loading: CatalogLoading): Promise<Catalog> {
+      return loadXtreamCatalog(requests, source, await logIn(source), turns, loading)
     },
 
     async loadSeries(source: XtreamSource, seriesId: string): Promise<SeriesDetail> {
