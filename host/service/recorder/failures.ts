@@ -9,6 +9,7 @@ const WORDS = {
   unreachable: 'This server is unreachable.',
   missing: 'This folder was not found in the share.',
   unmounted: 'This folder was not found. Is its drive not mounted?',
+  absent: 'This recording was not found. Is its drive not mounted?',
   'no-share': 'The server has no shared folder of this name.',
   taken: 'There is already a file of this name in the storage folder.',
   name: 'Folder names can’t hold “..” or any of : * ? " < > |',

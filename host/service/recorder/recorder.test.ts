@@ -199,6 +199,23 @@ test('a recording that a power cut ended plays, though its drive is mounted afte
   expect((await get(url.replace('m3u8', 'ts'), 'bytes=0-187')).status).toBe(206)
 })
 
+test.each([
+  { what: 'and its folder', unplug: async () => {} },
+  { what: 'and leaves its mount point', unplug: () => mkdir(join(folder, 'disk')) },
+])('a drive is unplugged $what: what lies on it can’t be deleted, and is back with it', async ({ unplug }) => {
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify(request(disk())))
+  await tv.calls.stopRecording('rec-1')
+  const recording = await tv.heard('finished')
+  await rename(join(folder, 'disk'), join(folder, 'unplugged'))
+  await unplug()
+  const deleted = tv.calls.deleteRecording(JSON.stringify(disk()), JSON.stringify(recording))
+  await expect(deleted).rejects.toThrow('Is its drive not mounted?')
+  await rm(join(folder, 'disk'), { recursive: true, force: true })
+  await rename(join(folder, 'unplugged'), join(folder, 'disk'))
+  await expect.poll(() => tv.list(disk())).toEqual([recording])
+})
+
 test('what the viewer stops has ended at once, though its server is off', async () => {
   const tv = watch()
   const storage: DvrStorage = { kind: 'webdav', url: 'http://localhost:1/tv' }

@@ -335,6 +335,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     // Other people's files are none of ours.
     if (!entry) return
     const own = running.get(id)
+    // It would be back with its drive, and nobody would list it.
+    if (!own && !(await isThere(entry))) throw new StorageFailure('absent')
     own?.stop.abort()
     own?.capture?.stop()
     await own?.capture?.ended
@@ -403,6 +405,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     return at !== undefined && performance.now() - at < WATCHED_MS
   }
 
+  async function isThere(entry: Entry): Promise<boolean> {
+    await lookFor([entry])
+    return !entry.isMissing
+  }
+
   /**
    * Notes which files of one storage are there. Somebody may have tidied up the folder, or its disk isn't mounted for a
    * moment: nobody can tell, so no entry is given up. A server that can't be reached says nothing about either.
@@ -412,10 +419,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const [first] = settled
     if (!first) return
     const files = await targetAt(first.storage).files()
-    const disk = first.storage.kind === 'local' ? (await stat(first.storage.path)).dev : undefined
-    const changed = settled.filter(
-      ({ fileName, isMissing = false, ...entry }) => entry.disk === disk && files.has(fileName) === isMissing,
-    )
+    const changed = settled.filter(({ fileName, isMissing = false }) => files.has(fileName) === isMissing)
     if (changed.length === 0) return
     for (const entry of changed) entry.isMissing = !entry.isMissing
     await ledger.save()

@@ -27,7 +27,11 @@ export function createLocalTarget(folder: string): Target {
       return new Set(await readdir(folder).catch(fail))
     },
     read: (name, from, to) => createReadStream(join(folder, name), { start: from, end: to - 1 }),
-    remove: name => rm(join(folder, name), { force: true }).catch(fail),
+    async remove(name) {
+      // Of a drive that is not plugged in, every file seems to be gone.
+      await stat(folder).catch(fail)
+      await rm(join(folder, name), { force: true }).catch(fail)
+    },
   }
 }
 

@@ -95,6 +95,7 @@ test('a local folder must be there, and a drive that is not plugged in is not ma
   expect(freeBytes).toBeGreaterThan(1_000_000)
   const gone = openTarget({ kind: 'local', path: join(folder, 'usb') })
   await expect(gone.check()).rejects.toMatchObject({ fault: 'unmounted' })
+  await expect(gone.remove('film.ts')).rejects.toMatchObject({ fault: 'unmounted' })
   expect(await readdir(folder)).not.toContain('usb')
 })
 
