@@ -114,7 +114,11 @@ export function createDvrEngine(
     subscribe: listener =>
       payloads(payload => {
         const event = eventIn(payload)
-        if (event) listener(event)
+        try {
+          if (event) listener(event)
+        } catch {
+          // The platform tells one listener after the other, and stops at the first that throws.
+        }
       }),
   }
 }
