@@ -216,16 +216,15 @@ test('what the recorder began by itself is not begun again, and nothing of it is
   expect(tv.recorder.started).toEqual([])
 })
 
-test('a programme is missed only once the recorder has said so', async () => {
-  const tv = await recording([timer({ startMs: NOW - 3 * HOUR })], held => {
+test('a programme is missed only once the recorder has said so, and it is asked until it has', async () => {
+  const tv = await recording([timer({ startMs: NOW - 3 * HOUR, repeat: 'daily' })], held => {
     held.canList = false
   })
-  await tv.clock.forward(MINUTE)
+  await tv.clock.forward(5 * MINUTE)
   expect(tv.status()).toBe('scheduled')
   tv.recorder.canList = true
-  tv.wake()
-  await tv.clock.forward(0)
-  expect(tv.timers()[0]?.error).toBe('Missed — device was off or offline')
+  await tv.clock.forward(2 * MINUTE)
+  expect(tv.timers()).toMatchObject([{ error: 'Missed — device was off or offline' }, { status: 'scheduled' }])
 })
 
 test('a clock that was two days ahead after boot costs no timer', async () => {

@@ -27,6 +27,8 @@ const TICK_MS = 15_000
 /** A listing that was asked for before a start may arrive after it, and knows nothing of the recording. */
 const ORPHAN_GRACE_MS = 15_000
 const MAX_RETRY_WAIT_MS = 185_000
+/** Servers take a while to wake up. */
+const ASK_AGAIN_MS = 60_000
 
 type Ports = Pick<DvrPorts, 'engine' | 'clock' | 'onFailure'> & {
   shared: SharedState
@@ -188,6 +190,8 @@ export function createRunner(ports: Ports) {
     } catch {
       // A NAS that sleeps says nothing about what is being recorded.
       asked.open()
+      // Until it has answered once, nothing counts as missed, and a daily timer that was gets no next day.
+      if (!knowsRecordings) lookAgainIn(ASK_AGAIN_MS)
       return
     }
     setRecordings(list)
@@ -199,6 +203,11 @@ export function createRunner(ports: Ports) {
 
   function refreshLater(): void {
     refreshRecordings().then(tick).catch(onFailure)
+  }
+
+  function lookAgainIn(ms: number): void {
+    stopLooking()
+    stopLooking = clock.after(ms, refreshLater)
   }
 
   async function settleAll(listed: readonly DvrRecording[]): Promise<void> {
@@ -218,8 +227,7 @@ export function createRunner(ports: Ports) {
         const finding = settle(schedule, list)
         if (finding.kind === 'unchanged' || starting.has(schedule.id)) continue
         if (finding.kind === 'orphaned' && isJustStarted(schedule)) {
-          stopLooking()
-          stopLooking = clock.after(ORPHAN_GRACE_MS, refreshLater)
+          lookAgainIn(ORPHAN_GRACE_MS)
           continue
         }
         if (finding.kind === 'running') {
