@@ -298,8 +298,15 @@ test.each([
   tv.recorder.playing = '9'
   expect(await left(2)).toBe(2)
   tv.recorder.playing = ''
+  const { recordings } = tv.recorder
   await tv.dvr.refresh()
   expect(await left(0)).toBe(1)
+
+  // Another storage holds more than the limits allow.
+  tv.recorder.recordings = recordings
+  await choose({ storage: { kind: 'local', path: '/old films' } })
+  expect(await left(9)).toBe(2)
+  expect(await left(2)).toBe(1)
 })
 
 test('a retry does not wait out the hour by which the clock was set back', async () => {

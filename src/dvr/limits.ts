@@ -5,7 +5,10 @@ import type { DvrRecording, DvrStorage } from './records'
 import { pickPruneCandidates } from './rules'
 import type { SharedState } from './state'
 
-/** Each press of OK saves the next limit: on the way to 100 GB the viewer passes 25, which would cost the oldest films. */
+/**
+ * Each press of OK saves the next limit: on the way to 100 GB the viewer passes 25, which would cost the oldest films. And a
+ * storage that was just chosen may hold more than the limits allow, of which the viewer has yet to hear.
+ */
 const LIMITS_STAND_MS = 10 * 60_000
 
 export type Limits = ReturnType<typeof createLimits>

@@ -23,7 +23,7 @@ type Ports = {
   set(change: Partial<DvrState>): void
   syncSchedules(): Promise<void>
   refreshLater(): void
-  /** The limits are others than before. */
+  /** The limits are others than before, or count for other recordings. */
   holdLimits(): void
 }
 
@@ -38,9 +38,10 @@ export function createDvrStorage(ports: Ports) {
     const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
     const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
     const held = current().settings
-    const isChecked = wanted.storage && sameStorage(wanted.storage, held.storage)
-    if (wanted.keepDays !== held.keepDays || wanted.maxStorageGb !== held.maxStorageGb) ports.holdLimits()
-    set({ settings: wanted, ...(isChecked ? {} : { storageCheck: null }) })
+    const isElsewhere = !sameStorage(wanted.storage, held.storage)
+    const hasOtherLimits = wanted.keepDays !== held.keepDays || wanted.maxStorageGb !== held.maxStorageGb
+    if (isElsewhere || hasOtherLimits) ports.holdLimits()
+    set({ settings: wanted, ...((isElsewhere || !wanted.storage) && { storageCheck: null }) })
     await ports.store.set(wanted)
     await ports.syncSchedules()
     checkStorage()
