@@ -461,6 +461,60 @@ test('how much to keep is said of a whole series or slot, at any of its timers',
   expect(kept('Film')).toEqual([10, 10, 3, 10, 10])
 })
 
+const guide = (...days: number[]) => {
+  const airings = days.map(day => ({ title: 'Film (R)', startMs: NOW + day * DAY, endMs: NOW + day * DAY + HOUR }))
+  return ['s', new Map([['1', airings]])] as const
+}
+
+test('a series that was cancelled airing by airing comes back whole when it is set again', async () => {
+  const tv = await recording([timer({ repeat: 'all_episodes', startMs: NOW + DAY })])
+  await tv.dvr.syncSeriesFromGuide(...guide(1, 2, 3))
+  for (const { id } of tv.timers()) await tv.dvr.cancelSchedule(id)
+  await tv.dvr.syncSeriesFromGuide(...guide(1, 2, 3, 4))
+  expect(tv.timers().map(({ status }) => status)).toEqual(['cancelled', 'cancelled', 'cancelled'])
+  await tv.dvr.scheduleRecording(timer({ repeat: 'all_episodes', startMs: NOW + 2 * DAY }))
+  await tv.dvr.syncSeriesFromGuide(...guide(1, 2, 3, 4))
+  expect(tv.timers().map(({ status }) => status)).toEqual(['scheduled', 'scheduled', 'scheduled', 'scheduled'])
+})
+
+test.each([{ breaksOff: false }, { breaksOff: true }])(
+  'cancelled while it is on the air, only this airing of a series ends: %o',
+  async ({ breaksOff }) => {
+    const tv = await recording([timer({ repeat: 'all_episodes' })])
+    if (breaksOff) tv.recorder.end(tv.recorder.started[0], 'partial', 'read ECONNRESET')
+    await tv.clock.forward(0)
+    await tv.dvr.cancelSchedule('sched-a')
+    await tv.dvr.syncSeriesFromGuide(...guide(0, 7))
+    await tv.clock.forward(MINUTE)
+    expect(tv.timers().map(({ status }) => status)).toEqual(['completed', 'scheduled'])
+  },
+)
+
+test('"All episodes" said at one airing is said of the series', async () => {
+  const tv = await recording([
+    timer({ repeat: 'new_episodes', startMs: NOW + DAY }),
+    timer({ repeat: 'new_episodes', id: 'later', startMs: NOW + 2 * DAY }),
+  ])
+  await tv.dvr.updateSchedule('later', { repeat: 'all_episodes' })
+  await tv.dvr.syncSeriesFromGuide(...guide(1, 2, 3))
+  expect(tv.timers()).toHaveLength(3)
+})
+
+test.each([
+  { moved: 'tomorrow', byMs: DAY, startsAtMs: [NOW, NOW + DAY] },
+  { moved: 'by a quarter of an hour', byMs: 15 * MINUTE, startsAtMs: [NOW + 15 * MINUTE] },
+])('a timer that has begun meanwhile is moved $moved', async ({ byMs, startsAtMs }) => {
+  const tv = await recording([timer({ repeat: 'daily' })])
+  await tv.dvr.updateSchedule('sched-a', { startMs: NOW + byMs, endMs: NOW + byMs + HOUR })
+  expect(tv.timers().map(({ startMs }) => startMs)).toEqual(startsAtMs)
+  expect([tv.status(), tv.recorder.stopped]).toEqual(['recording', []])
+  tv.recorder.end(tv.recorder.started[0], 'finished')
+  await tv.clock.forward(0)
+  expect(tv.timers().flatMap(({ status, startMs }) => (status === 'scheduled' ? [startMs] : []))).toEqual([
+    NOW + (byMs % DAY) + DAY,
+  ])
+})
+
 test.each([
   { when: 'it is told', isWatched: true },
   { when: 'the television is on again', isWatched: false },

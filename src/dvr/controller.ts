@@ -168,7 +168,7 @@ export function createDvrController(ports: DvrPorts) {
       const schedule = current().schedules.find(entry => entry.id === id)
       if (!schedule) return
       const isRecording = schedule.status === 'recording'
-      const cancelled = change(list => withoutSchedule(list, id, isRecording ? 'completed' : 'cancelled'))
+      const cancelled = change(list => withoutSchedule(list, id))
       if (isRecording && schedule.recordingId) await stopRecording(schedule.recordingId)
       await cancelled
     },
@@ -178,7 +178,7 @@ export function createDvrController(ports: DvrPorts) {
       tickLater()
     },
 
-    dismissFailedSchedule: (id: string): Promise<void> => change(list => withoutSchedule(list, id, 'completed')),
+    dismissFailedSchedule: (id: string): Promise<void> => change(list => withoutSchedule(list, id)),
 
     clearFailedSchedules: (): Promise<void> => change(withoutFailed),
   }

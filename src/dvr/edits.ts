@@ -2,7 +2,8 @@
 
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
-import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule } from './series'
+import { effectiveWindow, occurrenceId, untried, windowsOverlap } from './rules'
+import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule, withSeriesBack } from './series'
 
 const SHORTEST_MS = 60_000
 
@@ -30,30 +31,48 @@ export function scheduleOf(
 }
 
 export function withTimer(schedules: Schedules, added: DvrSchedule): Schedules {
-  return byStart(withItsKeepCount([...schedules, added], added))
+  return byStart(withItsRule([...schedules, added], added))
 }
 
+/** A sheet may lie open while its timer begins or ends. */
 export function withChanges(schedules: Schedules, id: string, changes: DvrScheduleChanges): Schedules {
   const old = schedules.find(schedule => schedule.id === id)
   if (!old) return schedules
   const { delayMin, ...moved } = old
   const isMoved = changes.startMs !== undefined && changes.startMs !== old.startMs
   const changed = { ...(isMoved ? moved : old), ...changes }
+  if (old.status !== 'scheduled' && !shareTime(old, changed)) return withAnotherTime(schedules, old, changed)
   const list = schedules.map(schedule => (schedule === old ? changed : schedule))
-  const next = byStart(withItsKeepCount(list, changed))
+  const next = byStart(withItsRule(list, changed))
   return changes.repeat === undefined || changes.repeat === old.repeat ? next : withoutEndedSeries(next, old)
 }
 
+/** What has begun is recorded to its end. The time that it was moved to gets a timer of its own, which goes on as the slot. */
+function withAnotherTime(schedules: Schedules, begun: DvrSchedule, moved: DvrSchedule): Schedules {
+  const id = occurrenceId(moved)
+  const left = schedules.map(schedule =>
+    schedule === begun && !isSeriesRule(begun) ? { ...begun, repeat: 'once' as const } : schedule,
+  )
+  return withTimer(left, { ...untried(moved), id })
+}
+
+function shareTime(a: DvrSchedule, b: DvrSchedule): boolean {
+  const [one, other] = [effectiveWindow(a), effectiveWindow(b)]
+  return windowsOverlap(one.recordStartMs, one.recordEndMs, other.recordStartMs, other.recordEndMs)
+}
+
 /**
- * How much to keep is said of a series or slot, whichever of its timers was asked. Those that are done with hear it too:
- * the guide's next airing is made after one of them.
+ * How often and how much to keep is said of a series or slot, whichever of its timers was asked. Those that are done with
+ * hear it too: the guide's next airing is made after one of them.
  */
-function withItsKeepCount(schedules: Schedules, changed: DvrSchedule): Schedules {
-  const { keepCount } = changed
+function withItsRule(schedules: Schedules, changed: DvrSchedule): Schedules {
+  const { repeat, keepCount } = changed
   const group = keepGroupOf(changed)
   if (group === null) return schedules
-  return schedules.map(schedule =>
-    schedule.keepCount !== keepCount && keepGroupOf(schedule) === group ? { ...schedule, keepCount } : schedule,
+  return withSeriesBack(schedules, changed).map(schedule =>
+    keepGroupOf(schedule) === group && (schedule.repeat !== repeat || schedule.keepCount !== keepCount)
+      ? { ...schedule, repeat, keepCount }
+      : schedule,
   )
 }
 
@@ -97,7 +116,7 @@ export function withNewTry(schedules: Schedules, id: string): Schedules {
 export function withoutFailed(schedules: Schedules): Schedules {
   return schedules
     .filter(({ status }) => status === 'failed')
-    .reduce((left, { id }) => withoutSchedule(left, id, 'completed'), schedules)
+    .reduce((left, { id }) => withoutSchedule(left, id), schedules)
 }
 
 export function byStart(schedules: readonly DvrSchedule[]): DvrSchedule[] {

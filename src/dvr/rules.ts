@@ -64,16 +64,19 @@ export function nextOccurrence(schedule: DvrSchedule, nowMs: number): DvrSchedul
   let periods = 1
   while (daysLater(schedule, periods * days).startMs + length <= nowMs) periods += 1
   const next = daysLater(schedule, periods * days)
-  const { recordingId, error, retryCount, nextRetryAtMs, lastInterruptedAtMs, interruptedReason, delayMin, ...kept } =
-    schedule
-  return {
-    ...kept,
-    ...next,
-    // The recorder and the app come to the same id, so that neither records what the other has begun.
-    id: `${withoutOccurrence(schedule.id)}-${next.startMs}`,
-    endMs: next.startMs + length,
-    status: 'scheduled',
-  }
+  const { delayMin, ...kept } = untried(schedule)
+  return { ...kept, ...next, id: occurrenceId({ ...schedule, ...next }), endMs: next.startMs + length }
+}
+
+/** A timer for another time. The tries that one airing needed are not counted against the next. */
+export function untried(schedule: DvrSchedule): DvrSchedule {
+  const { recordingId, error, retryCount, nextRetryAtMs, lastInterruptedAtMs, interruptedReason, ...kept } = schedule
+  return { ...kept, status: 'scheduled' }
+}
+
+/** The recorder and the app come to the same id, so that neither records what the other has begun. */
+export function occurrenceId({ id, startMs }: Pick<DvrSchedule, 'id' | 'startMs'>): string {
+  return `${withoutOccurrence(id)}-${startMs}`
 }
 
 /**

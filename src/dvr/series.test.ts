@@ -102,10 +102,10 @@ test('the same channel number of another source has other programmes', () => {
 
 test('a series is cancelled one airing after the other', () => {
   let timers = synced([airing('a', 1)])
-  timers = withoutSchedule(timers, 'a', 'cancelled')
+  timers = withoutSchedule(timers, 'a')
   expect(days(synced(timers))[0]).toEqual([1, 'cancelled'])
   expect(timers.filter(({ status }) => status === 'scheduled')).toHaveLength(3)
-  for (const id of ['new-1', 'new-2', 'new-3']) timers = withoutSchedule(timers, id, 'cancelled')
+  for (const id of ['new-1', 'new-2', 'new-3']) timers = withoutSchedule(timers, id)
   // Nothing brings it back, not even next week's guide.
   expect(synced(timers, [...WEEK, programme(8)])).toBe(timers)
 })
@@ -113,7 +113,7 @@ test('a series is cancelled one airing after the other', () => {
 test.each([{ status: 'recording' }, { status: 'scheduled', nextRetryAtMs: DAY }] as const)(
   'a series whose coming airings are all cancelled is over, though one is on the air: %o',
   fields => {
-    const left = withoutSchedule([airing('a', 1, fields), airing('b', 2)], 'b', 'cancelled')
+    const left = withoutSchedule([airing('a', 1, fields), airing('b', 2)], 'b')
     expect(left[0]).toMatchObject(fields)
     expect(synced(left, WEEK, DAY)).toBe(left)
   },
@@ -125,7 +125,7 @@ test('a series is over when its last coming airing gets another rule', () => {
   const changed = withoutEndedSeries([past, { ...last, repeat: 'once' }], last)
   expect(synced(changed, WEEK, DAY)).toBe(changed)
   // A dismissed failure is no wish to end the series.
-  const dismissed = withoutSchedule([past, { ...last, status: 'failed' }], 'b', 'completed')
+  const dismissed = withoutSchedule([past, { ...last, status: 'failed' }], 'b')
   expect(days(synced(dismissed, WEEK, 2.5 * DAY)).slice(2)).toEqual([
     [3, 'scheduled'],
     [4, 'scheduled'],

@@ -3,7 +3,7 @@
 import { folded } from '../live/folded'
 import type { Programme } from '../live/records'
 import type { DvrRecording, DvrSchedule } from './records'
-import { isForProgramme, withoutOccurrence } from './rules'
+import { isForProgramme, untried, withoutOccurrence } from './rules'
 
 /** Words by which guides mark an airing; they are no part of the show's name. */
 const AIRING_WORDS = new Set(['new', 'live', 'repeat', 'rerun', 'encore'])
@@ -96,18 +96,8 @@ export function withSeriesAirings(
   return added.length > 0 ? [...schedules, ...added].sort((a, b) => a.startMs - b.startMs) : schedules
 }
 
-/** A timer of its own: the tries that another airing needed are not counted against this one. */
 function airingOf(rule: DvrSchedule, programme: Programme, id: string, nowMs: number): DvrSchedule {
-  const {
-    recordingId,
-    error,
-    retryCount,
-    nextRetryAtMs,
-    lastInterruptedAtMs,
-    interruptedReason,
-    description,
-    ...kept
-  } = rule
+  const { description, ...kept } = untried(rule)
   return {
     ...kept,
     id,
@@ -116,25 +106,22 @@ function airingOf(rule: DvrSchedule, programme: Programme, id: string, nowMs: nu
     ...(programme.description === undefined ? {} : { description: programme.description }),
     startMs: programme.startMs,
     endMs: Math.max(programme.endMs, programme.startMs + 60_000),
-    status: 'scheduled',
     createdAtMs: nowMs,
   }
 }
 
 /**
- * Takes one timer out. Of a series it stays in the list, else the guide would add the airing again; `leaves` says as what.
+ * Takes one timer out. Of a series it stays in the list, else the guide would add the airing again: as cancelled where it
+ * was still to come, and otherwise as done with, for that says nothing about the next.
  */
-export function withoutSchedule(
-  schedules: readonly DvrSchedule[],
-  id: string,
-  leaves: 'cancelled' | 'completed',
-): readonly DvrSchedule[] {
+export function withoutSchedule(schedules: readonly DvrSchedule[], id: string): readonly DvrSchedule[] {
   const gone = schedules.find(schedule => schedule.id === id)
   if (!gone) return schedules
   if (!isSeriesRule(gone)) return schedules.filter(schedule => schedule !== gone)
   const { error, nextRetryAtMs, ...kept } = gone
-  const next = schedules.map(schedule => (schedule === gone ? { ...kept, status: leaves } : schedule))
-  return leaves === 'cancelled' ? withoutEndedSeries(next, gone) : next
+  const left: DvrSchedule = { ...kept, status: isToCome(gone) ? 'cancelled' : 'completed' }
+  const next = schedules.map(schedule => (schedule === gone ? left : schedule))
+  return isToCome(gone) ? withoutEndedSeries(next, gone) : next
 }
 
 /** A series nobody waits for any longer is over: the timers of its other airings stop being rules. */
@@ -148,7 +135,16 @@ export function withoutEndedSeries(schedules: readonly DvrSchedule[], left: DvrS
   return schedules.map(schedule => (ofSeries.includes(schedule) ? { ...schedule, repeat: 'once' } : schedule))
 }
 
-/** One that is recorded, or waits to go on, is on the air: having it says nothing about the next. */
+/** A series that was over and is set again comes back whole: what was cancelled when it ended no longer counts. */
+export function withSeriesBack(schedules: readonly DvrSchedule[], set: DvrSchedule): readonly DvrSchedule[] {
+  if (!isSeriesRule(set)) return schedules
+  const series = seriesKey(set)
+  return schedules.filter(
+    schedule => schedule.status !== 'cancelled' || isSeriesRule(schedule) || seriesKey(schedule) !== series,
+  )
+}
+
+/** One that is recorded, or waits to go on, is on the air. */
 function isToCome({ status, nextRetryAtMs }: DvrSchedule): boolean {
   return status === 'scheduled' && nextRetryAtMs === undefined
 }
