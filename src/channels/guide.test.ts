@@ -4,8 +4,8 @@ import { channelGuide, channelInfo, channelTuneIn, channelUpNext } from './guide
 import type { Slot } from './lineup'
 
 const catalog = mediaCatalog([
-  libraryOf([film('A', 45, { overview: 'About A' }), film('B', 60)]),
-  libraryOf([series('Bears')], episodes('Bears', [1], 20)),
+  libraryOf([film('A', 45, { overview: 'About A', contentRating: 'PG' }), film('B', 60)]),
+  libraryOf([series('Bears', { contentRating: 'TV-Y' })], episodes('Bears', [1], 20)),
 ])
 const at = (hour: number, minute = 0) => Date.UTC(2026, 0, 1, hour, minute)
 
@@ -61,4 +61,16 @@ test('what is on is played from where it is, but kids wait through commercials',
   })
   expect(channelTuneIn(evening, { ...catalog, servers: [] }, at(20, 20))).toBeNull()
   expect(channelTuneIn(evening, catalog, at(23, 30))).toBeNull()
+})
+
+test('kids wait through what the libraries don’t rate for them, or no longer have, and read nothing of it', () => {
+  const kids = { kids: true }
+  expect(channelGuide(evening, catalog, kids).map(({ title, endMs }) => [title, endMs])).toEqual([
+    ['A', at(23)],
+    ['Bears: Part 1', at(23, 30)],
+  ])
+  expect(channelUpNext(evening, catalog, at(21, 10), kids)).toEqual({ untilMs: at(23), title: 'Bears: Part 1' })
+  expect(channelTuneIn(evening, catalog, at(22, 10), kids)).toBeNull()
+  const bonus = [...evening.slice(0, 1), slot('bonus', at(20, 14), at(21), 'B')]
+  expect(channelInfo(bonus, catalog, at(20, 30), kids)?.filler).toEqual({ kind: 'bonus' })
 })

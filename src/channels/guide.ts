@@ -9,11 +9,11 @@ import type { MediaCatalog, MediaItem } from '../media/records'
 import type { ReadTurns } from '../platform/ports/readTurns'
 import { channelUrl } from './address'
 import type { Programming, Slot } from './lineup'
-import { itemsByKey, itemsByKeySteps } from './pool'
+import { isForKids, itemsByKey, itemsByKeySteps } from './pool'
 import { isWholeProgramme, tuneIn } from './slots'
 
 export type ChannelViewer = {
-  /** Commercials are not for kids. */
+  /** Kids wait through commercials, and through what is not for them. */
   kids?: boolean
   /** The media server is told what is watched. */
   report?: boolean
@@ -26,12 +26,12 @@ export type ChannelInfo = {
   filler?: { kind: 'bonus' | 'commercial'; title?: string }
 }
 
-/** An entry lasts until the next programme begins: breaks and fillers are part of it. */
-export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog): Programme[] {
+/** An entry lasts until the next programme begins: breaks, fillers and what this viewer waits through are part of it. */
+export function channelGuide(slots: readonly Slot[], catalog: MediaCatalog, viewer: ChannelViewer = {}): Programme[] {
   const programmes: Programme[] = []
   let open: Programme | undefined
   for (const slot of slots) {
-    if (isWholeProgramme(slot)) {
+    if (isWholeProgramme(slot) && !waits(slot, catalog, viewer)) {
       const item = itemOf(slot, catalog)
       open = item && { title: displayTitle(item), startMs: slot.startMs, endMs: slot.endMs }
       if (open && item?.overview) open.description = item.overview
@@ -52,24 +52,30 @@ export async function prepareGuides(catalog: MediaCatalog, turns: ReadTurns): Pr
 export function createChannelGuides(
   programming: Programming | null,
   catalog: MediaCatalog,
+  viewer: ChannelViewer,
 ): (channelId: string) => Programme[] {
   const guides = new Map<string, Programme[]>()
   return channelId => {
-    const guide = guides.get(channelId) ?? channelGuide(programming?.channels[channelId] ?? [], catalog)
+    const guide = guides.get(channelId) ?? channelGuide(programming?.channels[channelId] ?? [], catalog, viewer)
     guides.set(channelId, guide)
     return guide
   }
 }
 
-export function channelInfo(slots: readonly Slot[], catalog: MediaCatalog, nowMs: number): ChannelInfo | null {
-  const programme = channelGuide(slots, catalog).find(({ startMs, endMs }) => startMs <= nowMs && nowMs < endMs)
+export function channelInfo(
+  slots: readonly Slot[],
+  catalog: MediaCatalog,
+  nowMs: number,
+  viewer: ChannelViewer = {},
+): ChannelInfo | null {
+  const programme = channelGuide(slots, catalog, viewer).find(({ startMs, endMs }) => startMs <= nowMs && nowMs < endMs)
   if (!programme) return null
   const begun = slots.find(slot => isWholeProgramme(slot) && slot.startMs === programme.startMs)
   const url = begun?.item && addressOf(begun.item, catalog)
   const onAir = tuneIn(slots, nowMs)?.slot
   const info: ChannelInfo = url ? { programme, watchFromStart: { url, resumeMs: 0 } } : { programme }
   if (onAir?.kind !== 'bonus' && onAir?.kind !== 'commercial') return info
-  const title = channelSlotTitle(onAir, catalog)
+  const title = waits(onAir, catalog, viewer) ? undefined : channelSlotTitle(onAir, catalog)
   return { ...info, filler: title === undefined ? { kind: onAir.kind } : { kind: onAir.kind, title } }
 }
 
@@ -86,7 +92,7 @@ export function channelTuneIn(
   viewer: ChannelViewer = {},
 ): { url: string; key: string; resumeMs: number } | null {
   const onAir = tuneIn(slots, nowMs)
-  if (!onAir?.slot.item || waits(onAir.slot, viewer)) return null
+  if (!onAir?.slot.item || waits(onAir.slot, catalog, viewer)) return null
   const url = addressOf(onAir.slot.item, catalog)
   return url ? { url, key: channelUrl(onAir.slot.channelId), resumeMs: onAir.offsetMs } : null
 }
@@ -99,20 +105,23 @@ export function channelUpNext(
   viewer: ChannelViewer = {},
 ): { untilMs: number; title?: string } | null {
   const onAir = tuneIn(slots, nowMs)?.slot
-  if (!onAir || !waits(onAir, viewer)) return null
+  if (!onAir || !waits(onAir, catalog, viewer)) return null
   let at = slots.indexOf(onAir)
   let untilMs = onAir.endMs
-  for (let next = slots[at + 1]; next?.startMs === untilMs && waits(next, viewer); next = slots[at + 1]) {
+  for (let next = slots[at + 1]; next?.startMs === untilMs && waits(next, catalog, viewer); next = slots[at + 1]) {
     untilMs = next.endMs
     at += 1
   }
   const next = slots.find(({ startMs, item }) => startMs === untilMs && item)
-  const title = next && !waits(next, viewer) ? channelSlotTitle(next, catalog) : undefined
+  const title = next && !waits(next, catalog, viewer) ? channelSlotTitle(next, catalog) : undefined
   return title === undefined ? { untilMs } : { untilMs, title }
 }
 
-function waits({ kind }: Slot, { kids }: ChannelViewer): boolean {
-  return kind === 'up-next' || (kind === 'commercial' && kids === true)
+function waits({ kind, item }: Slot, catalog: MediaCatalog, { kids }: ChannelViewer): boolean {
+  if (kind === 'up-next') return true
+  if (kids) return kind === 'commercial' || !item || !isForKids(item, catalog)
+  // A film goes on after its break, though the server of the commercials is gone.
+  return kind === 'commercial' && !(item && addressOf(item, catalog))
 }
 
 function itemOf({ item }: Slot, catalog: MediaCatalog): MediaItem | undefined {

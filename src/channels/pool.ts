@@ -176,8 +176,21 @@ const genreTexts = remembered(5000, joined => {
   return [...names, ...genreLabels(names)].map(lowered)
 })
 
-/** A title that nobody rated may be anything. */
 export function passesForKids({ item, show }: ChannelTitle): boolean {
-  const rating = item.contentRating ?? show?.item.contentRating
+  return isRatedForKids(item, show?.item)
+}
+
+/** Whether a scheduled title is for kids by the libraries of now, which may rate it otherwise, or have it no longer. */
+export function isForKids(ref: MediaItemRef, catalog: MediaCatalog): boolean {
+  const items = itemsByKey(catalog)
+  const item = items.get(titleKey(ref))
+  if (!item) return false
+  const show = item.seriesId ? items.get(titleKey({ serverId: ref.serverId, itemId: item.seriesId })) : undefined
+  return isRatedForKids(item, show)
+}
+
+/** A title that nobody rated may be anything. */
+function isRatedForKids(item: MediaItem, show: MediaItem | undefined): boolean {
+  const rating = item.contentRating ?? show?.contentRating
   return rating !== undefined && KIDS_RATINGS.includes(rating.trim().toUpperCase())
 }

@@ -33,14 +33,15 @@ export const listedMyChannels: Get<readonly Channel[]> = state =>
   isKids(state) ? state.kidsChannels : shownMyChannels(state)
 
 export const myChannels: Get<MyChannelsBrowse | null> = remembered(
-  state => [listedMyChannels(state), state.programming, channelCatalog(state)],
+  state => [listedMyChannels(state), state.programming, channelCatalog(state), isKids(state)],
   state => {
     const [channels, catalog] = [listedMyChannels(state), channelCatalog(state)]
     if (channels.length === 0) return null
-    const notice = usesDemoChannels(state) ? null : unavailableMediaNotice(catalog?.unavailable, isKids(state))
+    const kids = isKids(state)
+    const notice = usesDemoChannels(state) ? null : unavailableMediaNotice(catalog?.unavailable, kids)
     return {
       channels,
-      programmesOf: catalog ? createChannelGuides(state.programming, catalog) : () => [],
+      programmesOf: catalog ? createChannelGuides(state.programming, catalog, { kids }) : () => [],
       ...(notice !== null && { notice }),
     }
   },
