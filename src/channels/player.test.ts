@@ -30,9 +30,9 @@ function television({ titles = catalog as MediaCatalog | null, slots = evening, 
   const played: PlaybackDescriptor[] = []
   const states: ChannelPlayerState[] = []
   const told: unknown[] = []
-  const set = { titles, fails, openMs: 0 }
+  const set = { titles, slots, viewer, fails, openMs: 0 }
   const player = createChannelPlayer({
-    slotsFor: id => (id === 'one' ? slots : []),
+    slotsFor: id => (id === 'one' ? set.slots : []),
     catalog: () => set.titles,
     async resolve({ url }) {
       if (set.openMs > 0) await new Promise<void>(resolve => clock.after(set.openMs, resolve))
@@ -44,7 +44,7 @@ function television({ titles = catalog as MediaCatalog | null, slots = evening, 
     play: descriptor => played.push(descriptor),
     stop: () => {},
     onChange: state => states.push(state),
-    viewer: () => viewer,
+    viewer: () => set.viewer,
     now: clock.now,
     setTimer: (action, ms) => clock.after(ms, action),
   })
@@ -127,6 +127,37 @@ test.each([
   { why: 'its server is gone', slots: evening, titles: { ...catalog, servers: [] }, reason: 'not-linked' },
 ])('a channel cannot be tuned when $why', ({ slots, titles, reason }) => {
   expect(television({ slots, titles }).states).toEqual([{ kind: 'idle', channelId: 'one', reason }])
+})
+
+test('a film goes on after a break whose commercials are on a server that is gone', async () => {
+  const clip = { ...slot('commercial', 20, 23), item: { serverId: 's2', itemId: 'clip' } }
+  const rest = { ...slot('programme', 23, 48, 'A'), fromMs: 20 * MINUTE, part: true as const }
+  const { clock, played, states } = television({ slots: [slot('programme', 0, 20, 'A'), clip, rest] })
+  await clock.forward(13 * MINUTE)
+  expect(states[1]).toEqual({ kind: 'waiting', channelId: 'one', untilMs: minute(23), title: 'A' })
+  expect(played.at(-1)).toMatchObject({ url: 'http://server/A', resumeMs: 20 * MINUTE })
+})
+
+const unrated = mediaCatalog([libraryOf([film('A', 45, { contentRating: 'R' }), film('B', 60)])])
+const waits = slot('up-next', 0, 600)
+
+test.each([
+  { why: 'what is on is still on', change: { titles: { ...catalog } }, told: [] },
+  { why: 'the libraries are read anew', change: { titles: null }, told: [] },
+  { why: 'something else is on', change: { slots: [slot('programme', 0, 60, 'B')] }, told: ['playing'] },
+  { why: 'a child takes over', change: { viewer: { kids: true }, titles: unrated }, told: ['waiting'] },
+  { why: 'a wait goes on', slots: [waits], change: { slots: [{ ...waits }] }, told: [] },
+  { why: 'a wait ends early', slots: [waits], change: { slots: evening }, told: ['playing'] },
+  { why: 'a film was over early', ends: true, change: { slots: [...evening] }, told: [] },
+])('what follows when $why', async ({ slots, ends, change, told }) => {
+  const { clock, player, states, set } = television({ ...(slots && { slots }) })
+  await clock.forward(MINUTE)
+  if (ends) player.ended()
+  const before = states.length
+  Object.assign(set, change)
+  player.reconsider('one')
+  await clock.forward(0)
+  expect(states.slice(before).map(({ kind }) => kind)).toEqual(told)
 })
 
 test('a clock that runs a little behind the timer does not open the last moment of a film', async () => {

@@ -5,7 +5,7 @@ import type { PlaybackDescriptor } from '../live/descriptor'
 import type { MediaCatalog } from '../media/records'
 import { type ChannelViewer, channelGuide, channelSlotTitle, channelTuneIn, channelUpNext } from './guide'
 import type { Slot } from './lineup'
-import { tuneIn } from './slots'
+import { isSameSlot, tuneIn } from './slots'
 
 export type CantTune = 'nothing-scheduled' | 'not-linked'
 
@@ -72,8 +72,10 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
   let generation = 0
   let cancelTimer: (() => void) | undefined
   let current: { channelId: string; slot: Slot; startedMs?: number } | undefined
-  /** The card that a skip put up. It stays while the same wait goes on. */
+  /** The card of the present wait. It stays while the same wait goes on. */
   let card: Waiting | undefined
+  /** Its title was over before its time. */
+  let over: Slot | undefined
   let loadingFor: string | undefined
 
   /** A television may set its clock right while a film plays. Something else is on then, and nobody waits for its end. */
@@ -92,6 +94,7 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
 
   function tuneStep(channelId: string): void {
     generation += 1
+    over = undefined
     const titles = catalog()
     const slots = slotsFor(channelId)
     const nowMs = now()
@@ -117,9 +120,10 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
     const next = channelUpNext(slots, titles, nowMs, viewer())
     if (next) {
       at(next.untilMs, () => tuneStep(channelId))
-      if (card?.channelId === channelId && card.untilMs === next.untilMs) return
-      card = undefined
-      onChange({ kind: 'waiting', channelId, ...next })
+      const isSameWait = card?.channelId === channelId && card.untilMs === next.untilMs
+      if (isSameWait && (card?.skipped || card?.title === next.title)) return
+      card = { kind: 'waiting', channelId, ...next }
+      onChange(card)
       return
     }
     cancelTimer?.()
@@ -173,11 +177,13 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
     })
     generation += 1
     current = undefined
+    over = cause === 'ended' ? slot : undefined
     stop()
     at(slot.endMs, () => tuneStep(channelId))
 
     const titles = catalog()
-    const next = titles && channelGuide(slotsFor(channelId), titles).find(({ startMs }) => startMs >= slot.endMs)
+    const guide = titles ? channelGuide(slotsFor(channelId), titles, viewer()) : []
+    const next = guide.find(({ startMs }) => startMs >= slot.endMs)
     const untilMs = next?.startMs ?? slot.endMs
     const before = card?.channelId === channelId && card.untilMs === untilMs ? card : undefined
     const hasFailed = cause !== 'ended' && slot.kind === 'programme'
@@ -198,6 +204,17 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
     tune(channelId: string): void {
       card = undefined
       loadingFor = undefined
+      tuneStep(channelId)
+    },
+    /** Schedules, libraries or the viewer have changed. What is still on goes on; anything else makes way. */
+    reconsider(channelId: string): void {
+      const titles = catalog()
+      const slots = slotsFor(channelId)
+      const onAir = tuneIn(slots, now())?.slot
+      const isOn = (slot: Slot) => onAir !== undefined && isSameSlot(slot, onAir)
+      if (over && isOn(over)) return
+      // While the libraries are read anew there is nothing to judge by.
+      if (current && (!titles || (isOn(current.slot) && !channelUpNext(slots, titles, now(), viewer())))) return
       tuneStep(channelId)
     },
     /** The title that plays is over. */

@@ -6,6 +6,16 @@ export function tuneIn(slots: readonly Slot[], atMs: number): { slot: Slot; offs
   return slot ? { slot, offsetMs: (slot.fromMs ?? 0) + atMs - slot.startMs } : null
 }
 
+/** Schedules are laid out and read anew, so the same slot may be another object. */
+export function isSameSlot(a: Slot, b: Slot): boolean {
+  return (
+    a.startMs === b.startMs &&
+    a.endMs === b.endMs &&
+    a.item?.itemId === b.item?.itemId &&
+    a.item?.serverId === b.item?.serverId
+  )
+}
+
 /** A programme from its beginning, which is where the guide has an entry begin. */
 export function isWholeProgramme({ kind, part }: Slot): boolean {
   return kind === 'programme' && !part

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand } from '../../../test/rootAtHand'
 import type { CatalogBrowseHandle } from '../../browse/types'
 import type { Source } from '../../live/records'
-import { listedMyChannels } from '../state/derived/channels'
+import { cardShown, listedMyChannels } from '../state/derived/channels'
 import { myChannelItem } from './tunedChannel'
 
 const MINUTE = 60_000
@@ -101,6 +101,21 @@ test('a channel without anything to play is tuned again when that changes', asyn
   await tv.root.channels.edit({ kind: 'add', channelId, part })
   await tv.clock.forward(0)
   expect(tv.state()).toMatchObject({ playFailure: null, playback: { status: 'playing' } })
+})
+
+test('a channel that waits for its timed block waits no longer than its newest schedule says', async () => {
+  const tv = await television()
+  const channelId = 'new'
+  const content = { genres: ['Comedy'] }
+  await tv.root.channels.edit({ kind: 'create', channelId, name: 'New', logo: '' })
+  const block = { days: [0, 1, 2, 3, 4, 5, 6], start: '05:00', end: '07:00', content }
+  await tv.root.channels.edit({ kind: 'block', channelId, block })
+  await tv.clock.forward(MINUTE)
+  await tv.tune(0)
+  const waitMinutes = () => ((cardShown(tv.state()) as { untilMs: number }).untilMs - tv.clock.now()) / MINUTE
+  expect(waitMinutes()).toBeGreaterThan(60)
+  await tv.root.channels.edit({ kind: 'add', channelId, part: { kind: 'genre', genre: 'Comedy' } })
+  expect(waitMinutes()).toBe(29)
 })
 
 test('an edit shows at once, and goes back when it cannot be stored', async () => {

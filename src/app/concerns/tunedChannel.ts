@@ -24,7 +24,7 @@ import { stopFacts } from '../../telemetry/playbackFacts'
 import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import { cardShown, channelCatalog, listedMyChannels, playingChannelId } from '../state/derived/channels'
+import { channelCatalog, listedMyChannels, playingChannelId } from '../state/derived/channels'
 import { browseHidden } from '../state/derived/screen'
 import { isKids } from '../state/derived/viewer'
 import type { PlayMode } from '../state/player'
@@ -115,8 +115,9 @@ export function createTunedChannel(ports: TunedChannelPorts) {
     const channelId = tuned && channelIdOf(tuned.item.descriptor.url)
     if (!channelId || !catalog) return
     const slots = slotsOf(channelId)
-    const info = channelInfo(slots, catalog, clock.now())
-    const programmes = channelGuide(slots, catalog)
+    const viewer = { kids: isKids(store.getState()) }
+    const info = channelInfo(slots, catalog, clock.now(), viewer)
+    const programmes = channelGuide(slots, catalog, viewer)
     const next = programmes[programmes.findIndex(({ startMs }) => startMs === info?.programme.startMs) + 1]
     store.setState({
       tunedInfo: info,
@@ -185,12 +186,11 @@ export function createTunedChannel(ports: TunedChannelPorts) {
       }
     },
 
-    /** Schedules or libraries changed: what could not be tuned may be on now, and a film's server may be back. */
+    /** What could not be tuned may be on now, a film's server may be back, and a film may no longer be for this viewer. */
     reconsider(): void {
-      const card = cardShown(store.getState())
       const channelId = tuned && channelIdOf(tuned.item.descriptor.url)
-      if (channelId && card && (!('untilMs' in card) || card.failed !== undefined)) player.tune(channelId)
-      else tellWhatIsOn()
+      if (channelId) player.reconsider(channelId)
+      tellWhatIsOn()
     },
 
     /** Keeps the browse screen's selection on the channel that fills the screen. */
@@ -218,7 +218,7 @@ function cardOf(state: ChannelPlayerState): ChannelCardInfo | null {
 
 export const RECONSIDER_CHANNEL = step(
   'tune again when something may be on now',
-  state => [state.programming, channelCatalog(state)],
+  state => [state.programming, channelCatalog(state), isKids(state)],
   ({ tunedChannel }) => tunedChannel.reconsider(),
 )
 
