@@ -16,6 +16,7 @@ const PATIENCE = { startMs: 10_000, silenceMs: 5000, breakMs: 3000, arrivalMs: 2
 let folder: string
 let provider: Plugged
 let secrets: Map<string, string>
+let written: string[]
 let isFull: boolean
 let recorder: Awaited<ReturnType<typeof openRecorder>>
 let smb: Nas
@@ -30,6 +31,7 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'kavri-recorder-'))
   await mkdir(join(folder, 'disk'))
   secrets = new Map()
+  written = []
   isFull = false
   provider = await plugIn(port => startM3u({ port }))
   await turnOn()
@@ -47,6 +49,7 @@ async function turnOn(aloneAfterMs = 60_000) {
     async write(key: string, text: string) {
       if (isFull) throw Object.assign(new Error('write'), { code: 'ENOSPC' })
       secrets.set(key, text)
+      written.push(text)
     },
   }
   recorder = await openRecorder(join(folder, 'recorder'), port, { devices: [], patience: PATIENCE, aloneAfterMs })
@@ -226,6 +229,18 @@ test('what the viewer stops has ended at once, though its server is off', async 
   expect(performance.now() - stoppedAt).toBeLessThan(PATIENCE.arrivalMs / 2)
   // A folder is the same with a slash behind it.
   expect(await tv.list({ ...storage, url: `${storage.url}/` })).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+})
+
+test('a recording is there also where the power went before anybody could note that it had arrived', async () => {
+  const { calls, heard } = watch()
+  await calls.startRecording(JSON.stringify(request(share(), 'rec-7')))
+  await calls.stopRecording('rec-7')
+  const recording = await heard('finished')
+  await expect.poll(() => readdir(join(folder, 'recorder', 'unsent'))).toHaveLength(1)
+  await recorder.close()
+  secrets.set('recordings', written.findLast(text => text.includes('"isUnsent":true')) ?? '')
+  await turnOn()
+  expect(await watch().list(share())).toEqual([recording])
 })
 
 test('a recording that is long on its way is no failure', async () => {

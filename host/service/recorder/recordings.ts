@@ -254,11 +254,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       await rm(file.path, { force: true })
     }
     running.delete(recording.id)
-    const isNews = recording.status === 'recording' || recording.error?.startsWith(UPLOAD_FAILED)
-    if (isNews) {
-      recording.status = 'finished'
-      delete recording.error
-    }
+    const isNews = finish(recording)
     await ledger.save()
     if (isNews) emit({ kind: 'finished', recording })
     await keepLatest()
@@ -297,6 +293,12 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (!isCutOff && !isUnsent) return
     const path = isUnsent || storage.kind !== 'local' ? heldFile(recording.id) : join(storage.path, fileName)
     const file = await wholeFile(path).catch(() => undefined)
+    if (!file && isUnsent && entry.isPlaced && !isCutOff) {
+      // Only what has arrived is cleared away here. The power went before that was noted.
+      entry.isUnsent = false
+      finish(recording)
+      return
+    }
     if (!file || file.bytes === 0) {
       if (file) await rm(path).catch(() => {})
       // Nothing had come yet, or its drive is not plugged in: then the end is found when it is.
@@ -454,6 +456,14 @@ function stopInTime(own: Capturing): void {
 }
 
 const UPLOAD_FAILED = 'upload failed: '
+
+/** What broke off stays a part. Answers whether anything is new. */
+function finish(recording: DvrRecording): boolean {
+  if (recording.status !== 'recording' && !recording.error?.startsWith(UPLOAD_FAILED)) return false
+  recording.status = 'finished'
+  delete recording.error
+  return true
+}
 
 function measure({ entry: { recording }, file, pieces }: Running): void {
   recording.bytes = file.bytes
