@@ -40,6 +40,17 @@ async function submit(action: string, fields: Record<string, string> = {}): Prom
   return { status: response.status, page: await response.text() }
 }
 
+/** A page of the site in a tab. What is sent from there, however late, are the fields as it showed them and the changes. */
+async function openTab(path: string) {
+  const page = await (await fetch(plane.address + path)).text()
+  const forms = [...page.matchAll(/<form method="post" action="([^"]+)">(.*?)<\/form>/gs)]
+  return (form: RegExp, changes: Record<string, string> = {}) => {
+    const [, action = '', fields = ''] = forms.find(([text]) => form.test(text)) ?? []
+    const shown = /name="shown" value="([^"]*)"/.exec(fields)?.[1]?.replaceAll('&#38;', '&') ?? ''
+    return submit(action, { shown, ...Object.fromEntries(new URLSearchParams(shown)), ...changes })
+  }
+}
+
 async function paired(digit?: string, plays: Record<string, string> = { plays: 'demo' }) {
   const client = television(digit)
   const { deviceId, code } = await client.createSession()
@@ -205,8 +216,46 @@ test('viewers are shared between the television and the site, and a PIN is guard
   const kidsOf = async () => (await client.editProfile(deviceId, ben.id, { kids: false } as object)).kids
   await submit(`/viewers/${ben.id}`, { name: 'Ben', kids: 'on' })
   expect(await kidsOf()).toBe(true)
-  await submit(`/viewers/${ben.id}`, { name: 'Ben' })
+  await submit(`/viewers/${ben.id}`, { name: 'Ben', shown: 'name=Ben&kids=on' })
   expect(await kidsOf()).toBe(false)
+})
+
+describe('a tab that was open for days', () => {
+  test('changes of a viewer and of the look just what was changed in it', async () => {
+    const { client, deviceId } = await paired()
+    const [viewers, look] = [await openTab('/viewers'), await openTab('/look')]
+    await (await openTab('/viewers'))(/value="Home"/, { name: 'Kim', kids: 'on', pinAsk: 'locked' })
+    await (await openTab('/look'))(/./, { themeMode: 'light', glows: 'on', secondaryColor: '#112233' })
+    await viewers(/value="Home"/, { colour: 'plum' })
+    await look(/./, { name: 'Ours' })
+    expect(await client.bootstrap(deviceId)).toMatchObject({
+      profiles: [{ name: 'Kim', kids: true, pinAsk: 'locked', colour: 'plum' }],
+      branding: { name: 'Ours', themeMode: 'light', secondaryColor: '#112233', fontSet: 'cinematic' },
+    })
+  })
+
+  test('removes the source that it names, wherever that stands by now', async () => {
+    const login = { plays: 'xtream', server: 'tv.example', username: 'ann', password: 'old' }
+    const { client, deviceId } = await paired('a', login)
+    const playing = async () => {
+      const bootstrap = await client.bootstrap(deviceId)
+      return bootstrap.status === 'active' ? bootstrap.assignedSources : []
+    }
+    const path = `/televisions/${deviceId}`
+    await submit(`${path}/sources`, { plays: 'demo' })
+    const tab = await openTab(path)
+    await tab(/ann at/)
+    expect(await playing()).toEqual([{ kind: 'demo' }])
+    await tab(/ann at/)
+    expect(await playing()).toEqual([{ kind: 'demo' }])
+  })
+
+  test('a login entered again brings its new password', async () => {
+    const login = { plays: 'xtream', server: 'tv.example', username: 'ann', password: 'old' }
+    const { client, deviceId } = await paired('a', login)
+    await submit(`/televisions/${deviceId}/sources`, { ...login, password: 'new' })
+    expect(await client.bootstrap(deviceId)).toMatchObject({ assignedSources: [{ username: 'ann', password: 'new' }] })
+  })
 })
 
 test('of two televisions that edit the category controls, the slower one must read again', async () => {

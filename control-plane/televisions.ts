@@ -2,6 +2,7 @@
 
 import { createHash, randomUUID, timingSafeEqual } from 'node:crypto'
 import type { Bootstrap, DeviceCode, PairingSession } from '../src/device/client'
+import { favoriteSourceKey } from '../src/household/favorites'
 import type { Source } from '../src/live/records'
 import { drawCode } from './codes'
 import type { Household, ShownCode, Television } from './household'
@@ -178,8 +179,24 @@ export function createTelevisions({ state, save, now }: Household) {
       return television
     },
 
-    change(television: Television, changes: { name?: string; sources?: Source[] }): void {
-      Object.assign(television, changes)
+    rename(television: Television, name: string): void {
+      television.name = name
+      save()
+    },
+
+    /** One that it has already, entered again, brings a new password. */
+    addSource(television: Television, source: Source): void {
+      const key = favoriteSourceKey(source)
+      const isSame = (other: Source) => favoriteSourceKey(other) === key
+      const { sources } = television
+      television.sources = sources.some(isSame)
+        ? sources.map(other => (isSame(other) ? source : other))
+        : [...sources, source]
+      save()
+    },
+
+    removeSource(television: Television, source: Source): void {
+      television.sources = television.sources.filter(other => other !== source)
       save()
     },
 

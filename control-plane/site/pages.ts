@@ -4,8 +4,9 @@ import { type Branding, PROFILE_COLOURS, type Profile } from '../../src/device/c
 import { ICON_PRESETS } from '../../src/platform/launcherIcon'
 import { characters } from '../../src/ui/theme/initials'
 import type { Television } from '../household'
+import { type Shown, shownField } from './changes'
 import { Html, html } from './html'
-import { sourceName } from './sourceForm'
+import { sourceKey, sourceName } from './sourceForm'
 
 export type Page = {
   title: string
@@ -116,9 +117,9 @@ export function televisionPage(
 ): Page {
   const path = `/televisions/${television.id}`
   const sources = television.sources.map(
-    (source, index) =>
+    source =>
       html`<li>${form(
-        `${path}/sources/${index}/remove`,
+        `${path}/sources/${sourceKey(source, television)}/remove`,
         html`<span>${sourceName(source)}</span><button class="plain">Remove</button>`,
       )}</li>`,
   )
@@ -138,7 +139,8 @@ export function televisionPage(
       <section class="card">
         ${form(
           path,
-          html`<label for="name">Name of this television</label>
+          html`${shownField({ name: television.name })}
+          <label for="name">Name of this television</label>
           <div class="row"><input id="name" name="name" required maxlength="40" value="${television.name}">
           <button>Save</button></div>`,
         )}
@@ -221,16 +223,23 @@ export function viewersPage(form: FormOf, viewers: readonly Profile[], said: Sai
   }
 }
 
-function viewerFields(viewer?: Profile, chosen = viewer?.colour ?? 'sage'): Html {
+function viewerFields(viewer?: Profile, colour = viewer?.colour ?? 'sage'): Html {
   const key = viewer?.id ?? 'new'
+  const shown: Shown = {
+    name: viewer?.name ?? '',
+    colour,
+    pinAsk: viewer?.pinAsk ?? 'open',
+    ...(viewer?.kids && { kids: 'on' }),
+  }
   return html`
+    ${viewer && shownField(shown)}
     <label for="name-${key}">Name</label>
-    <input id="name-${key}" name="name" required maxlength="40" value="${viewer?.name}">
+    <input id="name-${key}" name="name" required maxlength="40" value="${shown.name}">
     <fieldset class="faces"><legend>Colour</legend>
       ${PROFILE_COLOURS.map(
-        colour => html`<label title="${colour}"><input type="radio" name="colour" value="${colour}"
-          aria-label="${colour}"${colour === chosen && new Html(' checked')}>
-          <i class="face ${colour}"></i></label>`,
+        choice => html`<label title="${choice}"><input type="radio" name="colour" value="${choice}"
+          aria-label="${choice}"${choice === shown.colour && new Html(' checked')}>
+          <i class="face ${choice}"></i></label>`,
       )}
     </fieldset>
     <label for="pin-${key}">${viewer?.pinSet ? 'New PIN' : 'PIN'} <span>four digits, or leave it empty</span></label>
@@ -239,16 +248,26 @@ function viewerFields(viewer?: Profile, chosen = viewer?.colour ?? 'sage'): Html
     ${
       viewer &&
       html`<label for="ask-${key}">The PIN is asked</label>
-      <select id="ask-${key}" name="pinAsk">${options(viewer.pinAsk ?? 'open', [
+      <select id="ask-${key}" name="pinAsk">${options(shown.pinAsk, [
         ['open', 'to watch as this viewer'],
         ['locked', 'for locked channels only'],
       ])}</select>`
     }
-    <label class="check"><input type="checkbox" name="kids"${viewer?.kids && new Html(' checked')}>
+    <label class="check"><input type="checkbox" name="kids"${shown.kids && new Html(' checked')}>
       A child: no adult content, ever</label>`
 }
 
 export function lookPage(form: FormOf, branding: Branding, said: Said = {}): Page {
+  const shown: Shown = {
+    name: branding.name ?? '',
+    logoUrl: branding.logoUrl ?? '',
+    themeMode: branding.themeMode ?? 'dark',
+    fontSet: branding.fontSet ?? 'cinematic',
+    iconPreset: branding.iconPreset ?? 'ember-carbon',
+    color: branding.color ?? '#e8785a',
+    secondaryColor: branding.secondaryColor ?? '#a9432c',
+    ...(branding.secondaryColor && { glows: 'on' }),
+  }
   return {
     title: 'Look',
     section: 'look',
@@ -257,18 +276,18 @@ export function lookPage(form: FormOf, branding: Branding, said: Said = {}): Pag
       <h1>How your televisions look</h1>
       <section class="card">${form(
         '/look',
-        html`
+        html`${shownField(shown)}
         <label for="name">Name</label>
-        <input id="name" name="name" maxlength="40" value="${branding.name}">
+        <input id="name" name="name" maxlength="40" value="${shown.name}">
         <label for="logo">Logo <span>address of a picture</span></label>
         <input id="logo" name="logoUrl" inputmode="url" spellcheck="false" placeholder="https://…"
-          value="${branding.logoUrl}">
+          value="${shown.logoUrl}">
         <div class="pair">
-          <div><label for="mode">Mode</label><select id="mode" name="themeMode">${options(branding.themeMode, [
+          <div><label for="mode">Mode</label><select id="mode" name="themeMode">${options(shown.themeMode, [
             ['dark', 'Dark'],
             ['light', 'Light'],
           ])}</select></div>
-          <div><label for="fonts">Letters</label><select id="fonts" name="fontSet">${options(branding.fontSet, [
+          <div><label for="fonts">Letters</label><select id="fonts" name="fontSet">${options(shown.fontSet, [
             ['cinematic', 'Cinematic'],
             ['modern', 'Modern'],
             ['classic', 'Classic'],
@@ -276,15 +295,15 @@ export function lookPage(form: FormOf, branding: Branding, said: Said = {}): Pag
         </div>
         <div class="pair">
           <div><label for="accent">Accent</label>
-            <input id="accent" type="color" name="color" value="${branding.color ?? '#e8785a'}"></div>
+            <input id="accent" type="color" name="color" value="${shown.color}"></div>
           <div><label for="glow">Glow</label>
-            <input id="glow" type="color" name="secondaryColor" value="${branding.secondaryColor ?? '#a9432c'}">
-            <label class="check"><input type="checkbox" name="glows"${branding.secondaryColor && new Html(' checked')}>
+            <input id="glow" type="color" name="secondaryColor" value="${shown.secondaryColor}">
+            <label class="check"><input type="checkbox" name="glows"${shown.glows && new Html(' checked')}>
               Show it</label></div>
         </div>
         <label for="icon">Icon on the TV's home screen</label>
         <select id="icon" name="iconPreset">${options(
-          branding.iconPreset ?? 'ember-carbon',
+          shown.iconPreset,
           ICON_PRESETS.map(preset => [preset.id, preset.name]),
         )}</select>
         <button>Save</button>`,

@@ -11,6 +11,7 @@ import { Refusal } from '../refusal'
 import type { Televisions } from '../televisions'
 import type { Viewers } from '../viewers'
 import { type Call, pathValues, readText } from '../web'
+import { changesIn } from './changes'
 import {
   documentOf,
   formWith,
@@ -23,7 +24,7 @@ import {
   viewersPage,
 } from './pages'
 import { phoneScript } from './phone/script'
-import { sourceOf } from './sourceForm'
+import { sourceKey, sourceOf } from './sourceForm'
 
 /** A pasted playlist can be long. */
 const MAX_FORM_BYTES = 32 * 1024 * 1024
@@ -107,14 +108,17 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
       ([code = ''], fields) => {
         const source = sourceOf(fields)
         if (typeof source === 'string') return pairPage(form, code, fields, source)
-        return televisions.pair(code, nameOf(fields, 'Television'), source) ? '/?done=paired' : home(STALE_CODE)
+        return televisions.pair(code, nameOf(fields.get('name'), 'Television'), source)
+          ? '/?done=paired'
+          : home(STALE_CODE)
       },
     ],
     [
       '/televisions/:id',
       ([id = ''], fields) => {
         const television = televisionOf(id)
-        televisions.change(television, { name: nameOf(fields, television.name) })
+        const { name } = changesIn(fields)
+        televisions.rename(television, nameOf(name, television.name))
         return `/televisions/${id}?done=saved`
       },
     ],
@@ -124,15 +128,18 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
         const television = televisionOf(id)
         const source = sourceOf(fields)
         if (typeof source === 'string') return televisionPage(form, television, fields, { problem: source })
-        televisions.change(television, { sources: [...television.sources, source] })
+        televisions.addSource(television, source)
         return `/televisions/${id}?done=saved`
       },
     ],
     [
-      '/televisions/:id/sources/:index/remove',
-      ([id = '', index = '']) => {
+      '/televisions/:id/sources/:source/remove',
+      ([id = '', key]) => {
         const television = televisionOf(id)
-        televisions.change(television, { sources: television.sources.filter((_, at) => String(at) !== index) })
+        const source = television.sources.find(each => sourceKey(each, television) === key)
+        // The list that was open is an old one. The page shows the one of now.
+        if (!source) return `/televisions/${id}`
+        televisions.removeSource(television, source)
         return `/televisions/${id}?done=saved`
       },
     ],
@@ -143,17 +150,24 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
         return '/?done=removed'
       },
     ],
-    ['/viewers', (_values, fields) => changed(() => viewers.add({ ...viewerWish(fields), kids: fields.has('kids') }))],
+    [
+      '/viewers',
+      (_values, fields) =>
+        changed(() => {
+          const { name, colour, pin } = Object.fromEntries(fields)
+          viewers.add({ name, colour, pin: pin || undefined, kids: fields.has('kids') })
+        }),
+    ],
     [
       '/viewers/:id',
       ([id = ''], fields) =>
         changed(() => {
-          const { pin, ...wish } = viewerWish(fields)
+          const { name, colour, pinAsk, pin, kids } = changesIn(fields)
           // A form that is refused has changed nothing, the PIN least of all.
-          if (pin !== undefined && !isPin(pin)) throw new Refusal('rejected')
-          viewers.edit(id, wish)
-          viewers.setKids(id, fields.has('kids'))
-          if (pin !== undefined) viewers.setPin(id, pin)
+          if (pin && !isPin(pin)) throw new Refusal('rejected')
+          viewers.edit(id, { name, colour, pinAsk })
+          if (kids !== undefined) viewers.setKids(id, kids !== null)
+          if (pin) viewers.setPin(id, pin)
         }),
     ],
     ['/viewers/:id/pin/remove', ([id = '']) => changed(() => viewers.setPin(id, null))],
@@ -161,7 +175,7 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
     [
       '/look',
       (_values, fields) => {
-        const branding = brandingOf(fields)
+        const branding = changedLook(household.state.branding, fields)
         if (typeof branding === 'string') return lookPage(form, household.state.branding, { problem: branding })
         household.state.branding = branding
         household.save()
@@ -222,27 +236,22 @@ export function createSite({ household, televisions, viewers }: SiteServices) {
 
 class NotFound extends Error {}
 
-function nameOf(fields: URLSearchParams, fallback: string): string {
-  return fields.get('name')?.trim().slice(0, 40) || fallback
+function nameOf(typed: string | null | undefined, fallback: string): string {
+  return typed?.trim().slice(0, 40) || fallback
 }
 
-function viewerWish(fields: URLSearchParams) {
-  const { name, colour, pinAsk, pin } = Object.fromEntries(fields)
-  return { name, colour, pinAsk, pin: pin || undefined }
-}
-
-/** Answers the look, or the line that says what is wrong with it. */
-function brandingOf(fields: URLSearchParams): Branding | string {
-  const logoUrl = fields.get('logoUrl')?.trim()
+/** Answers the look as the form changes it, or the line that says what is wrong with it. */
+function changedLook(branding: Branding, fields: URLSearchParams): Branding | string {
+  const changes = changesIn(fields)
+  const logoUrl = changes.logoUrl?.trim()
   if (logoUrl && !/^https?:\/\/\S+$/i.test(logoUrl)) return 'A logo is the address of a picture, such as https://…'
-  const { themeMode, fontSet, iconPreset, color, secondaryColor } = Object.fromEntries(fields)
-  return {
-    name: nameOf(fields, 'Kavri'),
-    ...(logoUrl && { logoUrl }),
-    themeMode,
-    fontSet,
-    iconPreset,
-    color,
-    ...(fields.has('glows') && { secondaryColor }),
+  const look = { ...branding }
+  if (changes.name !== undefined) look.name = nameOf(changes.name, 'Kavri')
+  if (logoUrl !== undefined) look.logoUrl = logoUrl || undefined
+  for (const field of ['themeMode', 'fontSet', 'iconPreset', 'color'] as const)
+    look[field] = changes[field] ?? look[field]
+  if (changes.glows !== undefined || changes.secondaryColor) {
+    look.secondaryColor = (fields.has('glows') && fields.get('secondaryColor')) || undefined
   }
+  return look
 }

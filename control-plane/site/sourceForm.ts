@@ -1,7 +1,9 @@
 // What a television should play, as a person fills it in.
 
+import { createHmac } from 'node:crypto'
 import { playlistAddress, xtreamAddress } from '../../src/live/address'
 import type { Source } from '../../src/live/records'
+import type { Television } from '../household'
 
 /** Answers a source, or the line that says what is missing. */
 export function sourceOf(form: URLSearchParams): Source | string {
@@ -25,6 +27,11 @@ export function sourceOf(form: URLSearchParams): Source | string {
     default:
       return 'Choose what this television plays.'
   }
+}
+
+/** Tells the sources of a television apart in its page's forms, where the login must not stand. */
+export function sourceKey(source: Source, { secretHash }: Television): string {
+  return createHmac('sha256', secretHash).update(JSON.stringify(source)).digest('hex').slice(0, 16)
 }
 
 /** Names a source without giving its login away. */
