@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { besideSource, createInMemoryRecents, type Recent } from './recents'
+import type { Source } from '../live/records'
+import { favoriteSourceKey } from './favorites'
+import { besideSource, createInMemoryRecents, playableNow, type Recent } from './recents'
 
 const played = (n: number, name = `Channel ${n}`): Recent => ({
   name,
@@ -19,11 +21,31 @@ test('keeps the twenty played last, each once and under its newest name', async 
   expect(list.at(-1)).toEqual(played(1))
 })
 
+const provider: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'new' }
+const playlist: Source = { kind: 'm3u', playlist: 'http://list.example/get.php?username=ann&password=new' }
+
+test.each([
+  { what: 'an entry from before sources were noted', url: 'http://tv.example/live/ann/old/1.ts', of: provider },
+  {
+    what: 'a film',
+    url: 'http://tv.example/movie/ann/old/1.mkv',
+    of: provider,
+    sourceKey: favoriteSourceKey(provider),
+  },
+  { what: "a playlist's channel", url: 'http://list.example:80/ann/old/1', of: playlist },
+])('what was watched plays with the login of now: $what', async ({ url, of, sourceKey }) => {
+  const recents = createInMemoryRecents()
+  const now = url.replace('old', 'new')
+  await recents.record({ ...played(1), descriptor: { url }, ...(sourceKey && { sourceKey }) })
+  const expected = [{ ...played(1), descriptor: { url: now }, sourceKey: favoriteSourceKey(of) }]
+  expect(playableNow([provider, playlist], await recents.list())).toEqual(expected)
+  // Watched again, it is still one entry.
+  await recents.record({ ...played(1), descriptor: { url: now } })
+  expect(playableNow([provider, playlist], await recents.list())).toEqual(expected)
+})
+
 test('a channel keeps its id only beside the provider that gave it', () => {
-  const one = { ...played(1), descriptor: { url: 'http://tv.example:80/live/ann/old-password/1.ts' }, channelId: '1' }
-  const login = { kind: 'xtream', username: 'ann', password: 'new-password' } as const
-  expect(besideSource({ ...login, baseUrl: 'http://tv.example:80' }, one)).toBe(one)
-  for (const source of [{ ...login, baseUrl: 'http://tv.example:8080' }, { kind: 'demo' } as const]) {
-    expect(besideSource(source, one)).not.toHaveProperty('channelId')
-  }
+  const one = { ...played(1), sourceKey: favoriteSourceKey(provider), channelId: '1' }
+  expect(besideSource(provider, one)).toBe(one)
+  expect(besideSource(playlist, one)).not.toHaveProperty('channelId')
 })

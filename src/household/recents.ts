@@ -1,11 +1,12 @@
 // What a profile played last.
 
-import { xtreamAddress } from '../live/address'
-import { DEMO_VIDEO_URL } from '../live/demo/address'
+import { withoutPassword } from '../live/address'
 import type { CatalogKind, Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
+import { favoriteSourceKey } from './favorites'
+import { withLoginOfNow } from './logins'
 
 export type Recent = {
   name: string
@@ -18,6 +19,8 @@ export type Recent = {
   channelId?: string
   posterUrl?: string
   episode?: { show: string; seriesId?: string; season?: number; number: number }
+  /** The provider that it was played from. What is locked there is known only while it is the open one. */
+  sourceKey?: string
 }
 
 export type Recents = ReturnType<typeof createJsonRecents>
@@ -30,33 +33,36 @@ export function createJsonRecents(port: TextPort) {
     /** Newest first. */
     list: load,
     async record(recent: Recent): Promise<void> {
-      await change(stored =>
-        [storedForm(recent), ...stored.filter(({ descriptor }) => descriptor.url !== recent.descriptor.url)].slice(
-          0,
-          MAX_RECENTS,
-        ),
-      )
+      const { url } = recent.descriptor
+      await change(stored => [storedForm(recent), ...without(stored, url)].slice(0, MAX_RECENTS))
     },
     async remove(url: string): Promise<void> {
-      await change(stored => stored.filter(({ descriptor }) => descriptor.url !== url))
+      await change(stored => without(stored, url))
     },
     clear: () => set([]),
   }
 }
 
+function without(recents: readonly Recent[], url: string): Recent[] {
+  const known = withoutPassword(url)
+  return recents.filter(({ descriptor }) => withoutPassword(descriptor.url) !== known)
+}
+
+/** As they play with the logins that the household's sources have now. */
+export function playableNow(sources: readonly Source[], recents: readonly Recent[]): Recent[] {
+  const played = recents.map(recent => withLoginOfNow(sources, recent))
+  // A playlist's channel that was watched under two passwords is one. Nothing else in its address tells that it has one.
+  const urls = played.map(({ descriptor }) => descriptor.url)
+  return played.filter(({ descriptor }, index) => urls.indexOf(descriptor.url) === index)
+}
+
 /**
  * What was watched, as it shows beside another source. Providers number their channels alike, so a channel's id would
- * find a stranger's programme there. A new password changes the address, but not where it begins.
+ * find a stranger's programme there.
  */
 export function besideSource(source: Source, recent: Recent): Recent {
   const { channelId, ...rest } = recent
-  const home = source.kind === 'demo' ? DEMO_VIDEO_URL : source.kind === 'xtream' && addressOf(source.baseUrl)
-  return channelId === undefined || (home && recent.descriptor.url.startsWith(home)) ? recent : rest
-}
-
-function addressOf(typed: string): string | undefined {
-  const address = xtreamAddress(typed)
-  return address && `${address.baseUrl}/`
+  return channelId === undefined || recent.sourceKey === favoriteSourceKey(source) ? recent : rest
 }
 
 export function createInMemoryRecents(): Recents {
@@ -64,7 +70,17 @@ export function createInMemoryRecents(): Recents {
 }
 
 // An item that plays carries more than this, login headers among it.
-function storedForm({ name, descriptor, kind, adult, artworkUrl, channelId, posterUrl, episode }: Recent): Recent {
+function storedForm({
+  name,
+  descriptor,
+  kind,
+  adult,
+  artworkUrl,
+  channelId,
+  posterUrl,
+  episode,
+  sourceKey,
+}: Recent): Recent {
   return {
     name,
     descriptor: { url: descriptor.url },
@@ -74,12 +90,13 @@ function storedForm({ name, descriptor, kind, adult, artworkUrl, channelId, post
     ...(channelId !== undefined && { channelId }),
     ...(posterUrl !== undefined && { posterUrl }),
     ...(episode !== undefined && { episode }),
+    ...(sourceKey !== undefined && { sourceKey }),
   }
 }
 
 function recentOf(stored: unknown): Recent[] {
   if (!isRecord(stored) || !isRecord(stored.descriptor)) return []
-  const { name, kind, adult, artworkUrl, channelId, posterUrl } = stored
+  const { name, kind, adult, artworkUrl, channelId, posterUrl, sourceKey } = stored
   const { url } = stored.descriptor
   if (!isText(name) || !isText(url) || !isOneOf(['live', 'vod', 'series'], kind) || typeof adult !== 'boolean')
     return []
@@ -94,6 +111,7 @@ function recentOf(stored: unknown): Recent[] {
       ...(isText(channelId) && { channelId }),
       ...(isText(posterUrl) && { posterUrl }),
       ...(episode && { episode }),
+      ...(isText(sourceKey) && { sourceKey }),
     },
   ]
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { playlistAddress, withLogin, withoutPassword, xtreamAddress } from './address'
+import { isStreamOf, playlistAddress, withLogin, withoutPassword, xtreamAddress } from './address'
 import type { Source } from './records'
 
 test.each([
@@ -89,4 +89,5 @@ test.each([
   { what: 'no address', source: provider, url: 'kavri-media://plex/7' },
 ])('no login goes to $what', ({ source, url }) => {
   expect(withLogin(source, url)).toBe(url)
+  expect(isStreamOf(source, url)).toBe(false)
 })

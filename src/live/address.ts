@@ -37,20 +37,31 @@ export function withoutPassword(url: string): string {
 
 /** An address that was kept, with the login that the source has now. One of another server stays as it is. */
 export function withLogin(source: Source, url: string): string {
+  const login = loginIn(source, url)
+  return login ? `${login.before}${encodeURIComponent(login.password)}/${login.after}` : url
+}
+
+/** Whether the address asks the source's server, as its user. Most playlists have no login to tell it by. */
+export function isStreamOf(source: Source, url: string): boolean {
+  return loginIn(source, url) !== null
+}
+
+/** What stands around the password in one of the source's own addresses, and the source's password. */
+function loginIn(source: Source, url: string): { before: string; password: string; after: string } | null {
   const login = loginOf(source)
   const [, scheme = '', authority = '', path = ''] = ADDRESS_PARTS.exec(url) ?? []
   const [, , ownAuthority = '', folder = ''] = ADDRESS_PARTS.exec(login?.baseUrl ?? '') ?? []
   // A playlist names the port that its link left out, or another one for its streams.
   const isOwn = source.kind === 'm3u' ? hostOf(authority) === hostOf(ownAuthority) : authority === ownAuthority
-  if (!login || !isOwn || !path.startsWith(`${folder}/`)) return url
+  if (!login || !isOwn || !path.startsWith(`${folder}/`)) return null
 
   const start = `${scheme}://${authority}${folder}/`.length
   const names = url.slice(start).split('/')
   // Beside "/live/ann/secret/12.ts" there is "/ann/secret/12" in playlists.
   const user = names.length > 3 && STREAM_FOLDERS.includes(names[0] ?? '') ? 1 : 0
-  if (names.length < user + 3 || decoded(names[user] ?? '') !== login.username) return url
-  names[user + 1] = encodeURIComponent(login.password)
-  return url.slice(0, start) + names.join('/')
+  if (names.length < user + 3 || decoded(names[user] ?? '') !== login.username) return null
+  const before = `${url.slice(0, start)}${names.slice(0, user + 1).join('/')}/`
+  return { before, password: login.password, after: names.slice(user + 2).join('/') }
 }
 
 const STREAM_FOLDERS = ['live', 'movie', 'series', 'timeshift']

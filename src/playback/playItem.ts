@@ -15,6 +15,8 @@ export type PlayItem = {
   adult: boolean
   descriptor: PlaybackDescriptor
   channelId?: string
+  /** The provider that it comes from, where that may not be the open one. */
+  sourceKey?: string
   artworkUrl?: string
   posterUrl?: string
   episode?: EpisodePlace

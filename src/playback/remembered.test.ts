@@ -34,3 +34,11 @@ test('resume positions outlive damaged text, and never mix with those that could
   const locked = { ...port, read: () => Promise.reject(new Error('key store locked')) }
   await expect(createJsonResumePositions(locked)).rejects.toThrow('key store locked')
 })
+
+test('a film goes on where it was left, also under a new password', async () => {
+  const film = (password: string) => `http://tv.example/movie/ann/${password}/7.mkv`
+  const positions = await createJsonResumePositions(createMemoryPort(JSON.stringify({ [film('older')]: 5 })))
+  expect(positions.read(film('old'))).toBe(5)
+  positions.write(film('old'), 7)
+  expect(positions.read(film('new'))).toBe(7)
+})

@@ -1,5 +1,6 @@
 // Where each title was left.
 
+import { withoutPassword } from '../live/address'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import type { TextPort } from '../platform/stores/ports'
 import { isRecord } from '../platform/stores/shapes'
@@ -29,14 +30,15 @@ export async function createJsonResumePositions(port: TextPort): Promise<ResumeP
   }
 }
 
+// A provider's films go by their address, which holds the login: a new password must not send everybody back to the start.
 function positionsIn(positions: Map<string, number>): ResumePositions {
   return {
-    read: key => positions.get(key) ?? null,
-    write: (key, positionMs) => void positions.set(key, positionMs),
+    read: key => positions.get(withoutPassword(key)) ?? null,
+    write: (key, positionMs) => void positions.set(withoutPassword(key), positionMs),
   }
 }
 
 function positionsOf(stored: unknown): Map<string, number> {
   const entries = isRecord(stored) ? Object.entries(stored) : []
-  return new Map(entries.filter((entry): entry is [string, number] => typeof entry[1] === 'number'))
+  return new Map(entries.flatMap(([key, at]) => (typeof at === 'number' ? [[withoutPassword(key), at]] : [])))
 }

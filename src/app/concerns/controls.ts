@@ -19,7 +19,7 @@ import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { CategorySheet } from '../state/controls'
 import { accountId } from '../state/derived/device'
-import { controlledView } from '../state/derived/shown'
+import { controlledView, playableRecents } from '../state/derived/shown'
 import { adultUnlocked, currentProfile, guarded, isKids, viewing } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { NOTHING, step } from '../step'
@@ -129,7 +129,8 @@ export function createControls(ports: ControlsPorts) {
     },
 
     checkRecents(): Stop | undefined {
-      const { view, recents, profileId } = current()
+      const { view, profileId } = current()
+      const recents = playableRecents(current())
       const controlled = controlledView(current())
       if (!view || !controlled) return undefined
       let left = false
@@ -185,7 +186,7 @@ export const STOP_PUSHING_CONTROLS = step('push no controls at the end', NOTHING
 
 export const CHECK_RECENTS = step(
   'check the recents against the catalogue',
-  state => [state.recents, state.view, controlledView(state)],
+  state => [playableRecents(state), state.view, controlledView(state)],
   ({ controls }) => controls.checkRecents(),
 )
 

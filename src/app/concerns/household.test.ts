@@ -17,6 +17,7 @@ import { currentProfile } from '../state/derived/viewer'
 import { UNREACHABLE_NOTICE } from './pairing'
 
 const SOURCE: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'pw' }
+const OTHER_SOURCE: Source = { ...SOURCE, baseUrl: 'http://other.example' }
 const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://tv.example/${name}` } })
 const CATALOG: Catalog = {
   live: [
@@ -481,4 +482,19 @@ test('favourites and recents from before a lock ask for the PIN too', async () =
   tv.root.viewer.hideAdult(true)
   await settled()
   expect([viewerFavorites(tv.state()), viewerRecents(tv.state())]).toEqual([[], []])
+})
+
+test('what a child watched of another provider is back only with that provider, and with its locks', async () => {
+  const home = household([KIM])
+  const tv = await television(home, 'kim')
+  tv.root.player.play(itemOf('sports'))
+  await settled()
+  const names = () => viewerRecents(tv.state()).map(({ name }) => name)
+  expect(names()).toEqual(['sports'])
+  await tv.root.sources.open(OTHER_SOURCE, false)
+  await settled()
+  expect(names()).toEqual([])
+  await tv.root.sources.open(SOURCE, false)
+  await settled()
+  expect(names()).toEqual(['sports'])
 })

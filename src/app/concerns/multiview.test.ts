@@ -66,7 +66,7 @@ test('a channel comes out of its tile as it went in: for adults, and from its ca
   tv.root.multiview.open(SCREEN)
   tv.root.multiview.exit(tv.tiles()?.tiles.slots[0]?.channel ?? null)
   await tv.clock.forward(0)
-  expect(tv.store.getState().playingItem).toEqual(channel)
+  expect(tv.store.getState().playingItem).toEqual({ ...channel, sourceKey: 'own' })
   expect(tv.store.getState().recents[0]).toMatchObject({ name: 'late', adult: true })
 })
 

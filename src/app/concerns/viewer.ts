@@ -8,6 +8,7 @@ import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSetting
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
 import { viewFavorites } from '../../household/viewFavorites'
+import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
 import {
@@ -43,6 +44,7 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   const favorites: Favorites = createJsonFavorites(secret('favorites'))
   let favoriteRequests = 0
   let shownRequest = 0
+  let remembering = Promise.resolve()
 
   /** An answer never takes the place of a newer one, so that two quick presses of the heart end as the second says. */
   async function showFavorites(request: () => Promise<readonly Favorite[]>): Promise<void> {
@@ -52,6 +54,15 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
     if (!list || number < shownRequest) return
     shownRequest = number
     store.setState({ favorites: list })
+  }
+
+  /** The provider that an item was played from; undefined for recordings and titles of media servers. */
+  async function sourceKeyOf({ kind, descriptor, liveOrigin, sourceKey }: PlayItem): Promise<string | undefined> {
+    const { source, view } = store.getState()
+    const known = sourceKey ?? liveOrigin?.sourceKey
+    if (known !== undefined || !source || !view) return known
+    const isOwn = isStreamOf(source, descriptor.url) || (await view.listings(kind, descriptor.url)).length > 0
+    return isOwn ? favoriteSourceKey(source) : undefined
   }
 
   async function showRecents(of: Recents): Promise<void> {
@@ -125,14 +136,20 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       hidesAdult.set(hideAdult).catch(ignored)
     },
 
-    async remember(item: PlayItem): Promise<void> {
+    remember(item: PlayItem): Promise<void> {
       const of = recents
-      try {
-        await of.record(item)
-        await showRecents(of)
-      } catch {
-        // What was watched last is a convenience: playing goes on without it.
-      }
+      const origin = sourceKeyOf(item)
+      // In the order in which they played, however long the catalogue takes to answer.
+      remembering = remembering.then(async () => {
+        try {
+          const sourceKey = await origin
+          await of.record(sourceKey === undefined ? item : { ...item, sourceKey })
+          await showRecents(of)
+        } catch {
+          // What was watched last is a convenience: playing goes on without it.
+        }
+      })
+      return remembering
     },
 
     /** It is gone for good, for every viewer, and would only fail. */

@@ -2,7 +2,7 @@
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
-import type { Favorite } from '../../household/favorites'
+import { type Favorite, isMediaFavorite } from '../../household/favorites'
 import type { CatalogKind } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import type { ContentKey } from '../keys'
@@ -34,6 +34,7 @@ export function favoriteItem(view: CatalogView, favorite: Favorite): Answer<Play
     kind,
     adult,
     ...(artworkUrl && { artworkUrl }),
+    ...(!isMediaFavorite(favorite) && { sourceKey }),
     ...(kind === 'live' && sourceKey.startsWith('xtream:') && { channelId: itemId }),
   }))
 }

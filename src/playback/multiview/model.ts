@@ -156,7 +156,7 @@ export function multiviewChannel(
   }
 }
 
-export function playItemOf({ id: _, sourceKey: __, ...channel }: MultiviewChannel): PlayItem {
+export function playItemOf({ id: _, ...channel }: MultiviewChannel): PlayItem {
   return { ...channel, kind: 'live' }
 }
 

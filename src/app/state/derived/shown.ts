@@ -4,11 +4,12 @@ import { withoutAdultCategories, withViewFirst } from '../../../catalog/layers'
 import type { CatalogView } from '../../../catalog/view'
 import { channelIdOf } from '../../../channels/address'
 import { viewOf } from '../../../device/controls/viewing'
-import { type Favorite, favoriteSaved } from '../../../household/favorites'
+import { type Favorite, favoriteSaved, favoriteSourceKey } from '../../../household/favorites'
+import { withLoginOfNow } from '../../../household/logins'
 import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../../household/menu'
-import { besideSource, type Recent } from '../../../household/recents'
+import { besideSource, playableNow, type Recent } from '../../../household/recents'
 import { isMediaUrl } from '../../../household/titleUrl'
-import type { Guide } from '../../../live/records'
+import type { Guide, Source } from '../../../live/records'
 import type { AppState } from '../appState'
 import type { Checked } from '../controls'
 import { listedMyChannels } from './channels'
@@ -58,9 +59,25 @@ export const browseView: Get<CatalogView | null> = remembered(
   },
 )
 
+/** The open one first. */
+const sourcesOf: Get<readonly Source[]> = remembered(
+  state => [state.source, state.bootstrap, state.personalSources],
+  ({ source, bootstrap, personalSources }) => [
+    ...(source ? [source] : []),
+    ...(bootstrap?.status === 'active' ? bootstrap.assignedSources : []),
+    ...personalSources.map(entry => entry.source),
+  ],
+)
+
+/** What this viewer played last, as it plays now. */
+export const playableRecents: Get<readonly Recent[]> = remembered(
+  state => [state.recents, sourcesOf(state)],
+  state => playableNow(sourcesOf(state), state.recents),
+)
+
 export const viewerRecents: Get<readonly Recent[]> = remembered(
   state => [
-    state.recents,
+    playableRecents(state),
     state.checkedRecents,
     state.profileId,
     state.source,
@@ -71,14 +88,16 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
   ],
   state => {
     const { source } = state
-    const played = new Set(state.recents.map(({ descriptor }) => descriptor.url))
+    const played = new Set(playableRecents(state).map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
     const shown = checkedFor(state, state.checkedRecents)
       .map(recent => withRecordingLock(state, recent))
       .filter(
-        ({ adult, descriptor: { url } }) =>
+        ({ adult, descriptor: { url }, sourceKey }) =>
           played.has(url) &&
           !(adult && isGuarded) &&
+          // As with favourites: what the household locked of another source isn't known while this one is open.
+          !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
           // They may be from before the household made this viewer a child, who gets no films of its libraries.
           !(isKids(state) && isMediaUrl(url)) &&
           (!isMediaOnly(state) || isFromLibrary(url)),
@@ -91,11 +110,12 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
 export const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
 
 export const viewerFavorites: Get<readonly Favorite[]> = remembered(
-  state => [state.favorites, state.plainFavorites, state.profileId, guarded(state)],
+  state => [state.favorites, state.plainFavorites, state.profileId, guarded(state), sourcesOf(state)],
   state => {
-    if (!guarded(state)) return state.favorites
+    const favorites = state.favorites.map(favorite => withLoginOfNow(sourcesOf(state), favorite))
+    if (!guarded(state)) return favorites
     const plain = checkedFor(state, state.plainFavorites)
-    return state.favorites.filter(favorite => favoriteSaved(plain, favorite))
+    return favorites.filter(favorite => favoriteSaved(plain, favorite))
   },
 )
 
