@@ -21,6 +21,9 @@ export type Favorite = {
   adult?: true
 }
 
+/** A favourite whose provider lists it under another id now. */
+export type Renumbered = { favorite: Favorite; itemId: string }
+
 /** An item as the lists and the player show it. */
 export type FavoriteItem = {
   kind: CatalogKind
@@ -58,12 +61,23 @@ export function createJsonFavorites(port: TextPort) {
     moveSource: (formerKey: string, sourceKey: string) =>
       change(stored => {
         const isMoved = (entry: Favorite) => entry.sourceKey === formerKey
-        if (!stored.some(isMoved)) return stored
-        const moved = stored.map(entry => (isMoved(entry) ? { ...entry, sourceKey } : entry))
-        // Some may have been marked there anew.
-        return moved.filter((entry, index) => moved.findIndex(other => sameFavorite(other, entry)) === index)
+        return stored.some(isMoved)
+          ? oneEach(stored.map(entry => (isMoved(entry) ? { ...entry, sourceKey } : entry)))
+          : stored
+      }),
+    /** All at once: two channels may have changed places. */
+    renumber: (renumbered: readonly Renumbered[]) =>
+      change(stored => {
+        const idNow = (entry: Favorite) => renumbered.find(({ favorite }) => sameFavorite(favorite, entry))?.itemId
+        if (stored.every(entry => idNow(entry) === undefined)) return stored
+        return oneEach(stored.map(entry => ({ ...entry, itemId: idNow(entry) ?? entry.itemId })))
       }),
   }
+}
+
+/** What was moved may have been marked there anew. */
+function oneEach(favorites: readonly Favorite[]): Favorite[] {
+  return favorites.filter((entry, index) => favorites.findIndex(other => sameFavorite(other, entry)) === index)
 }
 
 function favoriteOf(stored: unknown): Favorite[] {

@@ -4,7 +4,17 @@ import { type Answer, allAnswers, answered, thenAnswer } from '../catalog/answer
 import type { CatalogItem } from '../catalog/titles'
 import type { CatalogView, Listing } from '../catalog/view'
 import type { CatalogKind, Playable, SeriesItem, Source } from '../live/records'
-import { type Favorite, favoriteSaved, favoriteSourceKey, isMediaFavorite, makeFavorite } from './favorites'
+import {
+  type Favorite,
+  favoriteSaved,
+  favoriteSourceKey,
+  isMediaFavorite,
+  makeFavorite,
+  type Renumbered,
+} from './favorites'
+import { findAgain } from './foundAgain'
+
+const KINDS: readonly CatalogKind[] = ['live', 'vod', 'series']
 
 /** A title that the view lists, and whether any place of it is outside the categories for adults. */
 type Found = { item: CatalogItem; plain: boolean }
@@ -23,8 +33,7 @@ export function viewFavorites(
 ): Answer<FoundFavorites> {
   const sourceKey = favoriteSourceKey(source)
   const own = favorites.filter(favorite => favorite.sourceKey === sourceKey && !isMediaFavorite(favorite))
-  const kinds: CatalogKind[] = ['live', 'vod', 'series']
-  const found = kinds.map(kind => {
+  const found = KINDS.map(kind => {
     const ids = own.filter(favorite => favorite.kind === kind).map(favorite => favorite.itemId)
     return thenAnswer(findTitles(view, source, kind, ids), titles =>
       titles.flatMap(({ item, plain }) => {
@@ -41,6 +50,37 @@ export function viewFavorites(
       plain: favorites.filter(favorite => favoriteSaved(plain, favorite)),
     }
   })
+}
+
+/**
+ * The favourites whose titles the provider lists under another id now, each with that id. A playlist's new tokens are new
+ * ids, too.
+ */
+export function renumberedFavorites(
+  view: CatalogView,
+  source: Source,
+  favorites: readonly Favorite[],
+): Answer<Renumbered[]> {
+  const sourceKey = favoriteSourceKey(source)
+  const found = KINDS.map(kind => {
+    // An episode that was liked over the picture is no title of the catalogue.
+    const own = favorites.filter(
+      favorite =>
+        favorite.kind === kind &&
+        favorite.sourceKey === sourceKey &&
+        !isMediaFavorite(favorite) &&
+        !(kind === 'series' && favorite.descriptor),
+    )
+    const known = own.map(({ itemId, name }) => ({ id: itemId, name }))
+    return thenAnswer(findAgain(view, source, kind, known), titles =>
+      own.flatMap(favorite => {
+        const item = titles.get(favorite.itemId)
+        const itemId = item && makeFavorite(source, favoriteItem(kind, item))?.itemId
+        return itemId === undefined || itemId === favorite.itemId ? [] : [{ favorite, itemId }]
+      }),
+    )
+  })
+  return thenAnswer(allAnswers(found), byKind => byKind.flat())
 }
 
 function findTitles(view: CatalogView, source: Source, kind: CatalogKind, ids: string[]): Answer<Found[]> {

@@ -3,6 +3,7 @@
 import { expect, test } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
+import { memoryCatalogView } from '../../catalog/memoryView'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
 import type { DvrSchedule } from '../../dvr/records'
@@ -497,4 +498,32 @@ test('what a child watched of another provider is back only with that provider, 
   await tv.root.sources.open(SOURCE, false)
   await settled()
   expect(names()).toEqual(['sports'])
+})
+
+test('a hearted channel stays the same channel when its provider numbers them anew', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  const numbered = (id: string, name: string): Playable => ({
+    id,
+    name,
+    descriptor: { url: `http://tv.example/${id}` },
+  })
+  const show = (...items: Playable[]) => {
+    tv.store.setState({ view: memoryCatalogView({ live: [{ name: 'All', items }], vod: [], series: [] }) })
+    return settled()
+  }
+  await show(numbered('1', 'news'), numbered('2', 'shopping'))
+  for (const id of ['1', '2']) {
+    const saved = makeFavorite(SOURCE, { kind: 'live', name: id === '1' ? 'news' : 'shopping', id })
+    if (saved) await tv.root.viewer.toggleFavorite(saved)
+  }
+  await show(numbered('1', 'shopping'), numbered('2', 'news'))
+  expect(tv.state().favorites).toMatchObject([
+    { itemId: '1', name: 'shopping', descriptor: { url: 'http://tv.example/1' } },
+    { itemId: '2', name: 'news' },
+  ])
+  await show(numbered('2', 'news 24'), numbered('3', 'shopping'))
+  expect(tv.state().favorites).toMatchObject([
+    { itemId: '3', name: 'shopping' },
+    { itemId: '2', name: 'news 24' },
+  ])
 })

@@ -7,7 +7,7 @@ import { createJsonFavorites, type Favorite, type Favorites, favoriteSourceKey }
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
-import { viewFavorites } from '../../household/viewFavorites'
+import { renumberedFavorites, viewFavorites } from '../../household/viewFavorites'
 import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
@@ -211,7 +211,8 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       const view = lockedView(store.getState())
       if (!source || !view) return
       void showFavorites(async () => {
-        const { snapshots } = await viewFavorites(view, source, await favorites.list())
+        const renumbered = await renumberedFavorites(view, source, await favorites.list())
+        const { snapshots } = await viewFavorites(view, source, await favorites.renumber(renumbered))
         return favorites.refresh(snapshots)
       })
     },
