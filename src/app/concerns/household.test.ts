@@ -146,6 +146,23 @@ test('a locked channel plays once the PIN was right, and can be tried again like
   expect(tv.playing()).toBe('adults')
 })
 
+test('a child who takes over ends what the parent’s PIN opened, and another adult doesn’t', async () => {
+  const tv = await television(household([ANN, BEN, KIM]), 'ann')
+  const handTo = async (id: string) => {
+    tv.root.profiles.select(id)
+    await tv.clock.forward(100)
+    return currentProfile(tv.state())?.id
+  }
+  tv.root.pins.ask({ kind: 'unlock' })
+  await tv.enter('1234')
+  expect([await handTo('ben'), await handTo('ann')]).toEqual(['ben', 'ann'])
+  expect([await handTo('kim'), await handTo('ann')]).toEqual(['kim', 'kim'])
+  expect(tv.state().pinQuestion).toEqual({ kind: 'switch', profileId: 'ann' })
+  await tv.enter('1234')
+  await tv.clock.forward(100)
+  expect(currentProfile(tv.state())?.id).toBe('ann')
+})
+
 test('too many tries hold every prompt back, whatever the wall clock says', async () => {
   const home = household([ANN, profile('eve', { pinSet: true })])
   const tv = await television(home, 'ann')

@@ -103,7 +103,12 @@ export function createProfiles(ports: ProfilesPorts) {
     endForFormer(): void {
       const { profileSwitch } = current()
       const isSwitched = profileSwitch?.profileId === currentProfile(current())?.id
-      store.setState({ ...NOTHING_OPEN, ...(isSwitched && { profileSwitch }) })
+      store.setState({
+        ...NOTHING_OPEN,
+        ...(isSwitched && { profileSwitch }),
+        // Among adults the PIN is asked once. A child must not go back to the parent who handed over.
+        ...(isKids(current()) && { unlockedProfileId: null }),
+      })
       // The household's own films and channels are not for a child before they were looked through.
       const { playingItem } = current()
       if (isKids(current()) && playingItem && isFromLibrary(playingItem.descriptor.url)) player.stop()

@@ -17,7 +17,7 @@ export type PinQuestion =
 export type PinsState = {
   /** Until when the server refuses tries, by the time awake. It holds for every question. */
   pinLockedUntil: number
-  /** Who showed their PIN last. It holds until the app ends. */
+  /** Who showed their PIN last. It holds until a child takes over, or the app ends. */
   unlockedProfileId: string | null
 }
 
