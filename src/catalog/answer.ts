@@ -16,6 +16,13 @@ export function answerNow<T>(answer: Answer<T>): { value: T } | null {
   return answer.status === 'fulfilled' ? { value: answer.value as T } : null
 }
 
+/** Uses the value, in the same turn when it is known. A failed answer is used by nobody. */
+export function whenAnswered<T>(answer: Answer<T>, use: (value: T) => void): void {
+  const now = answerNow(answer)
+  if (now) use(now.value)
+  else answer.then(use, () => {})
+}
+
 /** Chains at once when the answer is known, so that what is made from it stays known too. */
 export function thenAnswer<T, R>(answer: Answer<T>, next: (value: T) => R | Answer<R>): Answer<R> {
   const now = answerNow(answer)

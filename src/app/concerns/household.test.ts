@@ -26,14 +26,20 @@ const CATALOG: Catalog = {
     { name: 'Sports', items: [channel('sports')] },
     { name: 'Adults', adult: true, items: [channel('adults')] },
   ],
-  vod: [],
-  series: [],
+  vod: [{ name: '80s Rewind', items: [channel('film')] }],
+  series: [{ name: 'Crime', items: [{ seriesId: '7', name: 'Harbor' }] }],
 }
+/** As Live TV plays it. */
 const itemOf = (name: string, adult = false): PlayItem => ({
   name,
   kind: 'live',
   adult,
   descriptor: channel(name).descriptor,
+  liveOrigin: {
+    sourceKey: favoriteSourceKey(SOURCE),
+    category: 0,
+    name: CATALOG.live.find(({ items }) => items[0]?.name === name)?.name ?? '',
+  },
 })
 
 const profile = (id: string, more: Partial<Profile> = {}): Profile => ({
@@ -144,6 +150,33 @@ test('a locked channel plays once the PIN was right, and can be tried again like
   tv.root.player.stop()
   tv.root.player.retry()
   expect(tv.playing()).toBe('adults')
+})
+
+const { liveOrigin: _, ...found } = itemOf('news')
+const episode = { ...itemOf('pilot'), kind: 'series', episode: { show: 'Harbor', seriesId: '7', number: 1 } } as const
+
+test.each<{ what: string; item: PlayItem; category: string }>([
+  { what: 'a channel of a list', item: itemOf('news'), category: 'News' },
+  { what: 'a channel that was searched for', item: found, category: 'News' },
+  { what: 'a film', item: { ...itemOf('film'), kind: 'vod' }, category: '80s Rewind' },
+  { what: 'an episode', item: episode, category: 'Crime' },
+])('$what that was chosen before the lock asks for the PIN whenever it starts', async ({ item, category }) => {
+  const tv = await television(household([ANN]), 'ann')
+  const start = async (how: () => unknown) => {
+    how()
+    await settled()
+    return [tv.playing(), tv.state().pinQuestion?.kind]
+  }
+  const { player, controls } = tv.root
+  expect(await start(() => player.play(item))).toEqual([item.name, undefined])
+  player.stop()
+  controls.change(item.kind, { name: category, size: 1 }, 'shown', 'locked')
+  expect(await start(player.retry)).toEqual([null, 'play'])
+  tv.root.pins.close()
+  expect(await start(() => player.play(item))).toEqual([null, 'play'])
+  expect(await start(() => tv.enter('1234'))).toEqual([item.name, undefined])
+  player.stop()
+  expect(await start(player.retry)).toEqual([item.name, undefined])
 })
 
 test('a child who takes over ends what the parent’s PIN opened, and another adult doesn’t', async () => {

@@ -1,5 +1,6 @@
 // Leads from one channel to several at once, and back.
 
+import { whenAnswered } from '../../catalog/answer'
 import { channelIdOf } from '../../channels/address'
 import { favoriteSourceKey } from '../../household/favorites'
 import { isMediaUrl } from '../../household/titleUrl'
@@ -47,8 +48,10 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
   function playFull(channel: MultiviewChannel, kept: Multiview | null): void {
     // First, since the provider may not allow one more stream beside them.
     adapter.stopAll()
-    if (player.play(playItemOf(channel))) store.setState({ multiview: kept })
-    else player.giveWay(null)
+    whenAnswered(player.play(playItemOf(channel)), plays => {
+      if (plays) store.setState({ multiview: kept })
+      else player.giveWay(null)
+    })
   }
 
   function changeTiles(next: MultiviewChange): void {

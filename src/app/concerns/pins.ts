@@ -51,7 +51,7 @@ const QUESTIONS: { [Kind in PinQuestion['kind']]: Row<Extract<PinQuestion, { kin
   play: {
     kicker: 'PARENTAL CONTROLS',
     unlocks: true,
-    next: ({ player }, { item, mode }) => player.play(item, { mode }),
+    next: ({ player }, { item, mode }) => void player.play(item, { mode }),
   },
   program: {
     kicker: 'PARENTAL CONTROLS',

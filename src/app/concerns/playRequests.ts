@@ -1,13 +1,16 @@
-// What lies between an item and its stream, in this order: the PIN, My Channels, the address of a trailer or of a media
-// server's title, and the question where to resume. An ordinary channel passes all of it in the same turn.
+// What lies between an item and its stream, in this order: its lock and the PIN, My Channels, the address of a trailer or
+// of a media server's title, and the question where to resume. A channel chosen from its category passes all of it in the
+// same turn.
 
+import { type Answer, answered, answerNow } from '../../catalog/answer'
 import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import { MediaServerError, mediaErrorLine } from '../../media/errors'
 import type { PlayItem } from '../../playback/playItem'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import type { PlayFailure, PlayMode } from '../state/player'
+import type { PlayFailure, PlayMode, ResumeOffer } from '../state/player'
+import { withLockOfNow } from './lockOfNow'
 import type { Streams } from './streams'
 
 /** How long a press on Play may seem to do nothing. */
@@ -66,23 +69,48 @@ type Ports = PlayRequestPorts & {
 export function createPlayRequests(ports: Ports) {
   const { store, clock, streams, playsAlready, mayPlay, tune, leaveTuned, findTrailer, resolveTitle, resumeAt } = ports
 
-  /** Addresses that are found for an older request are dropped by this. */
+  /** What is found for an older request is dropped by this. */
   let request = 0
   let retry: (() => void) | null = null
   const isActive = () => store.getState().bootstrap?.status === 'active'
 
+  /**
+   * Starts what the viewer may see by the locks of now, and answers whether it does. There is no answer for whoever has
+   * gone on before the lock was known.
+   */
+  function whenAllowed(item: PlayItem, wanted: (now: PlayItem) => Wanted, start: (now: PlayItem) => void) {
+    request += 1
+    const of = request
+    const startIfAllowed = (now: PlayItem) => {
+      const may = mayPlay(wanted(now))
+      if (may) start(now)
+      return may
+    }
+    const looked = withLockOfNow(store.getState(), item)
+    const known = answerNow(looked)
+    if (known) return answered(startIfAllowed(known.value))
+    return new Promise<boolean>(answer => {
+      looked.then(now => {
+        if (of === request && isActive()) answer(startIfAllowed(now))
+      })
+    })
+  }
+
   /** Answers whether the item plays, or will as soon as its address is known. */
-  function play(item: PlayItem, { mode = 'full', quiet = false, asksResume = false }: PlayHow = {}): boolean {
+  function play(item: PlayItem, how: PlayHow = {}): Answer<boolean> {
+    const { mode = 'full' } = how
     store.setState({ resumeOffer: null })
-    if (!isActive()) return false
+    if (!isActive()) return answered(false)
     if (mode === 'full' && playsAlready(item)) {
       streams.expand()
-      return true
+      return answered(true)
     }
-    if (!mayPlay({ kind: 'item', adult: item.adult, item, mode })) return false
-    retry = () => play(item, { mode })
-    request += 1
-    if (tune?.(item, mode, quiet)) return true
+    return whenAllowed(item, wantedItem(mode), now => begin(now, how))
+  }
+
+  function begin(item: PlayItem, { mode = 'full', quiet = false, asksResume = false }: PlayHow): void {
+    again(item, mode)
+    if (tune?.(item, mode, quiet)) return
     leaveTuned?.()
 
     const { url } = item.descriptor
@@ -107,7 +135,11 @@ export function createPlayRequests(ports: Ports) {
     } else {
       streams.start(item, mode, item.descriptor, quiet)
     }
-    return true
+  }
+
+  /** What "Try again" does. */
+  function again(item: PlayItem, mode: PlayMode): void {
+    retry = () => play(item, { mode })
   }
 
   /** A slow server's film would otherwise begin out of nowhere, wherever the viewer has gone meanwhile. */
@@ -131,31 +163,33 @@ export function createPlayRequests(ports: Ports) {
     )
   }
 
+  function playProgramme(descriptor: PlaybackDescriptor): void {
+    const { playingItem } = store.getState()
+    if (!isActive() || !playingItem) return
+    const wanted = ({ adult }: PlayItem): Wanted => ({ kind: 'programme', adult, descriptor })
+    whenAllowed(playingItem, wanted, () => {
+      retry = () => playProgramme(descriptor)
+      streams.startProgramme(descriptor)
+    })
+  }
+
   return {
     play,
 
     /** A catch-up programme of the playing channel. */
-    playProgramme(descriptor: PlaybackDescriptor): void {
-      const adult = store.getState().playingItem?.adult === true
-      if (!isActive() || !mayPlay({ kind: 'programme', adult, descriptor })) return
-      const start = () => streams.startProgramme(descriptor)
-      retry = start
-      start()
-    },
+    playProgramme,
 
     /** The answer to the question where to resume. */
     answerResume(startOver: boolean): void {
       const { resumeOffer } = store.getState()
       store.setState({ resumeOffer: null })
       if (!resumeOffer || !isActive()) return
-      const { item, mode, quiet, descriptor } = resumeOffer
-      if (!startOver) {
-        streams.start(item, mode, descriptor, quiet)
-        return
-      }
-      const anew = { ...item, descriptor: { ...item.descriptor, resumeMs: 0 } }
-      retry = () => play(anew, { mode })
-      streams.start(anew, mode, { ...descriptor, resumeMs: 0 }, quiet)
+      const { mode, quiet } = resumeOffer
+      const { item, descriptor } = startOver ? fromTheStart(resumeOffer) : resumeOffer
+      whenAllowed(item, wantedItem(mode), now => {
+        again(now, mode)
+        streams.start(now, mode, descriptor, quiet)
+      })
     },
 
     closeResume: () => store.setState({ resumeOffer: null }),
@@ -168,3 +202,14 @@ export function createPlayRequests(ports: Ports) {
     },
   }
 }
+
+function fromTheStart({ item, descriptor }: ResumeOffer): Pick<ResumeOffer, 'item' | 'descriptor'> {
+  return {
+    item: { ...item, descriptor: { ...item.descriptor, resumeMs: 0 } },
+    descriptor: { ...descriptor, resumeMs: 0 },
+  }
+}
+
+const wantedItem =
+  (mode: PlayMode) =>
+  (item: PlayItem): Wanted => ({ kind: 'item', adult: item.adult, item, mode })

@@ -1,5 +1,6 @@
 // Plays what the viewer chose, follows what becomes of it, and closes the full screen.
 
+import { whenAnswered } from '../../catalog/answer'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { PlayerError, StopReason } from '../../playback/adapter'
 import { thisTv, unsupportedMessage } from '../../playback/plan'
@@ -57,9 +58,24 @@ export function createPlayer(ports: PlayerPorts) {
 
   const stop = () => giveWay(null)
 
+  /** Answers whether there is one. */
   function playNextEpisode(): boolean {
     const [next, ...upNext] = current().playingItem?.upNext ?? []
-    return next !== undefined && requests.play({ ...next, upNext })
+    if (!next) return false
+    whenAnswered(requests.play({ ...next, upNext }), plays => {
+      if (!plays) closeEnded()
+    })
+    return true
+  }
+
+  /** An episode that has ended stays on the screen until the next one begins. Answers whether there was one. */
+  function closeEnded(): boolean {
+    const { playback, tunedChannelId } = current()
+    const hasEnded = playback.status === 'playing' && controller.getState().status === 'idle'
+    // My Channels go on from there by themselves.
+    if (!hasEnded || tunedChannelId !== null) return false
+    streams.reset()
+    return true
   }
 
   return {

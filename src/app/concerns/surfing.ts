@@ -1,7 +1,7 @@
 // Stepping through channels without leaving the picture.
 
 import type { CatalogBrowseHandle } from '../../browse/types'
-import { type Answer, answered, answerNow } from '../../catalog/answer'
+import { answered, whenAnswered } from '../../catalog/answer'
 import { channelIdOf } from '../../channels/address'
 import { keptItems } from '../../device/controls/keptItems'
 import { favoriteSourceKey } from '../../household/favorites'
@@ -46,7 +46,9 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
   }
 
   function tune(item: PlayItem, quiet: boolean, banner: Omit<SurfBannerInfo, 'token'>): void {
-    if (player.play(item, { quiet })) showBanner(banner)
+    whenAnswered(player.play(item, { quiet }), plays => {
+      if (plays) showBanner(banner)
+    })
   }
 
   function tuneListed(
@@ -152,7 +154,7 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
       const controlled = controlledView(store.getState())
       // It was watched before the household changed what it hides and locks.
       const checked = view && controlled ? keptItems(view, controlled, [previousItem]) : answered([previousItem])
-      settle(checked, ([item]) => {
+      whenAnswered(checked, ([item]) => {
         if (!item || (item.adult && guarded(store.getState())) || store.getState().playingItem !== left) return
         const { name, artworkUrl, liveOrigin } = item
         tune(item, true, {
@@ -193,7 +195,7 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
         store.setState({ liveCategory: null })
         return
       }
-      settle(liveDrawerCategory(shown, source, playingItem, adultUnlocked(store.getState())), liveCategory => {
+      whenAnswered(liveDrawerCategory(shown, source, playingItem, adultUnlocked(store.getState())), liveCategory => {
         if (lookup === lookups) store.setState({ liveCategory })
       })
     },
@@ -205,7 +207,7 @@ export function createSurfing({ store, player, clock, browse, tunedChannel }: Su
       if (!view || !source || !browseHidden(store.getState()) || playingItem?.kind !== 'live') return () => {}
       let left = false
       const { url } = playingItem.descriptor
-      settle(view.listings('live', url), listings => {
+      whenAnswered(view.listings('live', url), listings => {
         if (left) return
         const categories = view.categories('live')
         const exact = listings.filter(listing => sameChannel(playingItem, listing.item))
@@ -273,11 +275,4 @@ export const PLACE_PLAYING_CHANNEL = step(
 /** What positions count in: it is another object once a refreshed catalogue may list its channels elsewhere. */
 function listOf({ category }: DrawerCategory): object {
   return isPaged(category) ? category.view : category
-}
-
-/** Uses a value in the same turn when it is known: a channel key pressed next must already find it. */
-function settle<T>(answer: Answer<T>, use: (value: T) => void): void {
-  const now = answerNow(answer)
-  if (now) use(now.value)
-  else answer.then(use, () => {})
 }

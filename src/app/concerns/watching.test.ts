@@ -62,7 +62,7 @@ function television({ resolveTitle, isPaged = false }: Options = {}) {
     onAir: () => undefined,
     browse: () => null,
     remember() {},
-    mayPlay: ({ adult }) => !adult,
+    mayPlay: () => true,
     ...(resolveTitle && { resolveTitle }),
   })
   const surfing = createSurfing({ tunedChannel: { next: () => null }, store, player, clock, browse: () => null })

@@ -1,0 +1,34 @@
+// Whether an item is locked, as the household's locks are when it starts. What a page, a list or a question remembers was
+// true when it was made.
+
+import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answer'
+import type { CatalogView } from '../../catalog/view'
+import { keptItems } from '../../device/controls/keptItems'
+import { favoriteSourceKey } from '../../household/favorites'
+import type { PlayItem } from '../../playback/playItem'
+import type { AppState } from '../state/appState'
+import { guardedView, withRecordingLock } from '../state/derived/recording'
+import { isFromLibrary, lockedView } from '../state/derived/shown'
+import { adultUnlocked, guarded, isKids } from '../state/derived/viewer'
+
+/** The item with its lock of now. What the open source doesn't list stays as it was. */
+export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem> {
+  const recording = withRecordingLock(state, item)
+  if (recording !== item || isFromLibrary(item.descriptor.url)) return answered(recording)
+  const { view } = state
+  const locks = guarded(state) ? guardedView(state) : lockedView(state)
+  const mayAll = adultUnlocked(state) && !isKids(state)
+  if (!view || !locks || mayAll || isAsItWas(state, locks, item)) return answered(item)
+  const found = thenAnswer(keptItems(view, locks, [item]), ([now = item]) => now)
+  // What can't be looked up counts as locked: it may be a child who watches.
+  return answerNow(found) ? found : found.catch(() => ({ ...item, adult: true }))
+}
+
+/** Whether the categories tell by themselves: stepping through channels must not wait for the database. */
+function isAsItWas({ source }: AppState, locks: CatalogView, { kind, adult, liveOrigin }: PlayItem): boolean {
+  const categories = locks.categories(kind)
+  const isOwn = source !== null && liveOrigin?.sourceKey === favoriteSourceKey(source)
+  const from = isOwn ? categories.filter(({ name }) => name === liveOrigin.name) : []
+  if (from.length > 0) return from.every(category => (category.adult === true) === adult)
+  return !adult && !categories.some(category => category.adult)
+}
