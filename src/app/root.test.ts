@@ -203,3 +203,35 @@ test('after a programme of its past, OK on a channel tunes the channel', async (
   tv.root.player.play(item)
   expect(playing()).toEqual(['http://xtream.example/1', false])
 })
+
+test('a film that Back left before its slow server had answered doesn’t begin', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const presses: string[] = []
+  tv.root.handlers.browse = { back: () => presses.push('back'), hold() {} } as unknown as CatalogBrowseHandle
+  const film = (id: string) =>
+    ({ name: id, kind: 'vod', adult: false, descriptor: { url: `kavri-media://plex/${id}` } }) as const
+  const playing = () => tv.store.getState().playback.status
+  tv.services.mediaClient.playback = async () => {
+    await new Promise<void>(resolve => tv.clock.after(900, resolve))
+    return { url: 'http://plex.example/1', headers: {} }
+  }
+  tv.root.player.play(film('one'))
+  await tv.clock.forward(500)
+  tv.root.back()
+  await tv.clock.forward(5_000)
+  expect([playing(), presses]).toEqual(['idle', ['back']])
+
+  // The next episode is looked for while the one that ended still fills the screen: Back leaves that.
+  tv.root.player.play({ ...film('one'), upNext: [film('two')] })
+  await tv.clock.forward(1_000)
+  tv.services.controller.stop()
+  tv.services.slots.onEnded('ended')
+  await tv.clock.forward(500)
+  expect([playing(), browseHidden(tv.store.getState())]).toEqual(['playing', true])
+  tv.store.setState({ chromeShown: false })
+  tv.root.back()
+  await tv.clock.forward(5_000)
+  expect([playing(), browseHidden(tv.store.getState()), presses]).toEqual(['idle', false, ['back']])
+})

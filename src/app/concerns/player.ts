@@ -99,6 +99,12 @@ export function createPlayer(ports: PlayerPorts) {
       requests.playProgramme(descriptor)
     },
 
+    /** Whatever is still being looked up plays no more. Answers whether a picture that waited for it closed too. */
+    endSearch(): boolean {
+      requests.drop()
+      return closeEnded()
+    },
+
     /** Back on a failure drops a title that is still being looked up. */
     leaveFailure(): void {
       requests.drop()

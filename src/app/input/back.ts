@@ -89,6 +89,8 @@ const BACK_RULES: readonly BackRule[] = [
     state => playsFullScreen(state) && state.chromeShown && !isTrailer(state),
     root => did(root.chrome.hide),
   ],
+  // Found later, it would begin wherever the viewer is by then.
+  ['the search for a title to play', () => true, root => root.player.endSearch()],
   ['the full screen', playsFullScreen, root => did(root.player.closeFullScreen)],
   ['a page under the preview', state => state.inPreview, root => root.handlers.browse?.closeSubpage() === true],
   ['the preview, back to full screen', state => state.inPreview && isPlaying(state), root => did(root.player.expand)],
