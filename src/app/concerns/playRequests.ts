@@ -72,6 +72,8 @@ export function createPlayRequests(ports: Ports) {
   /** What is found for an older request is dropped by this. */
   let request = 0
   let retry: (() => void) | null = null
+  /** What was started last has shown its picture. */
+  let hasBegun = false
   const isActive = () => store.getState().bootstrap?.status === 'active'
 
   /**
@@ -137,9 +139,13 @@ export function createPlayRequests(ports: Ports) {
     }
   }
 
-  /** What "Try again" does. */
+  /** What "Try again" does. A title that had begun goes on where it stopped, also where it was to start over. */
   function again(item: PlayItem, mode: PlayMode): void {
-    retry = () => play(item, { mode })
+    hasBegun = false
+    retry = () => {
+      const { resumeMs: _, ...anywhere } = item.descriptor
+      play(hasBegun ? { ...item, descriptor: anywhere } : item, { mode })
+    }
   }
 
   /** A slow server's film would otherwise begin out of nowhere, wherever the viewer has gone meanwhile. */
@@ -195,6 +201,11 @@ export function createPlayRequests(ports: Ports) {
     closeResume: () => store.setState({ resumeOffer: null }),
 
     retry: () => retry?.(),
+
+    /** What was started last has shown its picture. */
+    noteBegun(): void {
+      hasBegun = true
+    },
 
     /** Whatever is still being looked up doesn't play any more. */
     drop(): void {

@@ -138,6 +138,8 @@ export function createPlayer(ports: PlayerPorts) {
         streams.reset()
         return
       }
+      // One that never showed a picture is told apart from one that lost it.
+      if (reason === undefined) requests.noteBegun()
       const facts = stopFacts(reason, error)
       if (facts) telemetry.note('Playback failed', facts)
       streams.refresh()

@@ -30,7 +30,7 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
   const clock = handClock()
   const store = createAppStore({ bootstrap: { status: 'active', branding: {}, profiles: [], assignedSources: [] } })
   const holders = createHolders()
-  const { adapter, requests } = createInMemoryPlaybackAdapter()
+  const { adapter, requests, report } = createInMemoryPlaybackAdapter()
   const trailers: ((url: string) => void)[] = []
   const titles = createTitles({
     store,
@@ -68,6 +68,7 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
     player,
     holders,
     requests,
+    report,
     trailers,
     settled: () => new Promise(resolve => setTimeout(resolve, 0)),
   }
@@ -96,6 +97,23 @@ test('the server’s place counts before the television’s, and starting over f
   player.answerResume(true)
   expect(store.getState().resumeOffer).toBeNull()
   expect(requests.map(({ positionMs }) => positionMs)).toEqual([0])
+})
+
+test.each([
+  { why: 'had begun', shown: true, from: 2_400_000 },
+  { why: 'never showed a picture', shown: false, from: 0 },
+])('a film from its beginning that $why is tried again from $from', ({ shown, from }) => {
+  const { player, requests, report } = television()
+  player.play({ ...film, descriptor: { url: 'http://provider/film', resumeMs: 0 } })
+  if (shown) {
+    report.buffering(false)
+    report.timeline({ positionMs: 2_400_000, durationMs: 6_000_000, audioTracks: [], subtitleTracks: [] })
+  }
+  const reason = shown ? undefined : 'no-frame'
+  report.stop(reason)
+  player.onEnded(reason)
+  player.retry()
+  expect(requests.map(({ positionMs }) => positionMs)).toEqual([0, from])
 })
 
 test('an answer that comes after the question was closed plays nothing', async () => {
