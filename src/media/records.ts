@@ -62,7 +62,9 @@ export type MediaPage = {
 export type MediaPlayback = {
   url: string
   headers: Record<string, string>
+  /** Where the server would go on, also in a title that was watched before. */
   positionMs?: number
+  watched?: true
   format?: MediaFormat
 }
 

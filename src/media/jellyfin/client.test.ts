@@ -130,6 +130,7 @@ describe.each(MAKES)('%s', make => {
 
     await client.setWatched(id, film?.id ?? '', true)
     expect(titles(await client.continueWatching(id))).not.toContain('Low Tide')
+    expect(await client.playback(id, film?.id ?? '')).toMatchObject({ watched: true })
     expect((await client.items(id, filmLibrary)).items.find(({ title }) => title === 'Low Tide')?.watched).toBe(true)
   })
 

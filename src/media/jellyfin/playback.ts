@@ -6,7 +6,7 @@ import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
 import type { MediaClient, MediaPlayback } from '../records'
 import { addressKeys, type JellyfinAccess, type JellyfinServer, userPath } from './access'
-import { type JellyfinEntry, positionOf, ticksOf } from './titles'
+import { isWatched, type JellyfinEntry, positionOf, ticksOf } from './titles'
 import { trickplay } from './trickplay'
 
 export type JellyfinPlayback = Required<
@@ -50,7 +50,13 @@ export function createJellyfinPlayback({ server: serverOf, ask, post, tell }: Je
       const entry = recordOf(await ask(server, pathOf(server, itemId)))
       if (!PLAYABLE.includes(entry.Type)) throw new MediaServerError('unplayable', 'item-not-playable')
       const { url, format } = await stream(server, itemId)
-      return withoutGaps({ url, headers: {}, positionMs: positionOf(entry), format })
+      return withoutGaps({
+        url,
+        headers: {},
+        positionMs: positionOf(entry),
+        watched: isWatched(entry) || undefined,
+        format,
+      })
     },
 
     async trailer(connectionId, itemId) {

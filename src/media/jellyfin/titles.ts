@@ -39,7 +39,6 @@ export function titleOf(server: JellyfinServer, entry: JellyfinEntry): MediaItem
   if (!id || !title || !kind) return undefined
   const isEpisode = kind === 'episode'
   const seriesId = isEpisode ? wordsOf(entry.SeriesId) : undefined
-  const watched = recordOf(entry.UserData).Played === true
   return withoutGaps({
     connectionId: connectionIdOf(server),
     id,
@@ -60,7 +59,7 @@ export function titleOf(server: JellyfinServer, entry: JellyfinEntry): MediaItem
     seriesArtworkUrl: seriesId && wordsOf(entry.SeriesPrimaryImageTag) && artworkUrl(server, seriesId, 'Primary', 480),
     backdropUrl: recordsOf(entry.BackdropImageTags).length > 0 ? artworkUrl(server, id, 'Backdrop/0', 1920) : undefined,
     positionMs: positionOf(entry),
-    watched: watched || undefined,
+    watched: isWatched(entry) || undefined,
     chapterMs: filledList(
       recordsOf(entry.Chapters)
         .map(chapter => msOf(chapter.StartPositionTicks))
@@ -77,6 +76,8 @@ export function seriesEntryOf(entry: JellyfinEntry): JellyfinEntry {
   const Name = wordsOf(entry.SeriesName) ?? entry.Name
   return { Id: seriesId, Name, Type: 'Series', ImageTags: { Primary: 'series' } }
 }
+
+export const isWatched = (entry: JellyfinEntry) => recordOf(entry.UserData).Played === true
 
 export function positionOf(entry: JellyfinEntry): number | undefined {
   return positiveOf(msOf(recordOf(entry.UserData).PlaybackPositionTicks))

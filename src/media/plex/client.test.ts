@@ -263,6 +263,7 @@ describe('playing', () => {
     expect((await client.continueWatching(id)).length).toBe(1)
     await report('stopped', 108_000)
     expect(await client.continueWatching(id)).toEqual([])
+    expect(await client.playback(id, film.id)).toMatchObject({ watched: true })
     await client.setWatched(id, film.id, false)
     expect((await client.items(id, '1')).items.some(({ watched }) => watched)).toBe(false)
   })

@@ -7,7 +7,7 @@ import { MediaServerError } from '../errors'
 import { formQuery } from '../formQuery'
 import type { MediaClient, MediaPlayback } from '../records'
 import { type PlexAccess, type PlexServer, PRODUCT } from './access'
-import type { PlexEntry } from './titles'
+import { isWatched, type PlexEntry } from './titles'
 
 const STILL_EVERY_MS = 2000
 const STILL_SIZE = { width: 320, height: 180 }
@@ -35,6 +35,7 @@ export function createPlexPlayback({ server: serverOf, ask, tell, logins }: Plex
       url: await fileUrl(server, path),
       headers: {},
       positionMs: positiveOf(entry.viewOffset),
+      watched: isWatched(entry) || undefined,
       format: formatOf(media, part),
     })
   }
@@ -83,7 +84,7 @@ export function createPlexPlayback({ server: serverOf, ask, tell, logins }: Plex
         // Most trailers lie on the net, behind addresses that the player can't open.
         const stream = extra.subtype === 'trailer' && (await streamOf(server, extra))
         if (stream) {
-          const { positionMs: _, ...trailer } = stream
+          const { positionMs: _, watched: __, ...trailer } = stream
           return trailer
         }
       }

@@ -83,7 +83,7 @@ export function seriesEntryOf(entry: PlexEntry): PlexEntry {
   return entry
 }
 
-function isWatched({ leafCount, viewedLeafCount, viewCount }: PlexEntry): boolean {
+export function isWatched({ leafCount, viewedLeafCount, viewCount }: PlexEntry): boolean {
   const episodes = numberOf(leafCount)
   if (episodes === undefined) return positiveOf(viewCount) !== undefined
   return episodes > 0 && viewedLeafCount === episodes

@@ -17,8 +17,9 @@ export async function resolvePlayback(
     if (!trailer) throw new MediaServerError('gone', 'provider-not-found')
     return { ...trailer, resumeMs: 0, key: trailerKey(descriptor.url) }
   }
-  const { positionMs, ...stream } = await client.playback(title.connectionId, title.itemId)
-  const resumeMs = descriptor.resumeMs ?? positionMs
+  const { positionMs, watched, ...stream } = await client.playback(title.connectionId, title.itemId)
+  // This television may still hold a place in a film that was marked as watched, here or elsewhere.
+  const resumeMs = descriptor.resumeMs ?? positionMs ?? (watched ? 0 : undefined)
   return { ...stream, key: descriptor.url, ...(resumeMs !== undefined && { resumeMs }) }
 }
 

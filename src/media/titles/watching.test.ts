@@ -36,13 +36,19 @@ test('only chosen libraries go on, but titles of an unknown library stay; a sile
 
 const stream = { url: 'https://server/film', headers: {} }
 const player = {
-  playback: async () => ({ ...stream, positionMs: 5000 }),
+  playback: async (_: string, id: string) =>
+    id === 'seen' ? { ...stream, watched: true as const } : { ...stream, positionMs: 5000 },
   trailer: async (_: string, id: string) => (id === '1' ? stream : null),
 }
 
 test.each([
   { when: 'the server knows where it stopped', descriptor: { url: URL }, is: { ...stream, key: URL, resumeMs: 5000 } },
   { when: 'asked from the start', descriptor: { url: URL, resumeMs: 0 }, is: { ...stream, key: URL, resumeMs: 0 } },
+  {
+    when: 'it was marked as watched',
+    descriptor: { url: 'kavri-media://plex%3Aa/seen' },
+    is: { ...stream, key: 'kavri-media://plex%3Aa/seen', resumeMs: 0 },
+  },
   {
     when: 'its trailer is asked for',
     descriptor: { url: URL, trailer: true as const },
