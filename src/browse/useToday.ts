@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react'
+import { followClock } from '../ui/useNow'
 
 /** The start of the local day. Televisions run over midnight. */
 export function useToday(): number {
   const [day, setDay] = useState(today)
-  useEffect(() => {
-    const timer = setInterval(() => setDay(today()), 60_000)
-    return () => clearInterval(timer)
-  }, [])
+  useEffect(() => followClock(60_000, () => setDay(today())), [])
   return day
 }
 

@@ -12,14 +12,18 @@ export function useNow(everyMs: number, paused = false): number {
     }
     if (stoodStill.current) setNow(Date.now())
     stoodStill.current = false
-    const read = () => setNow(Date.now())
-    const timer = setInterval(read, everyMs)
-    // Timers stand still while the television sleeps: it would wake up with last night's programmes.
-    const waking = AppState.addEventListener('change', state => state === 'active' && read())
-    return () => {
-      clearInterval(timer)
-      waking.remove()
-    }
+    return followClock(everyMs, () => setNow(Date.now()))
   }, [everyMs, paused])
   return now
+}
+
+/** Has the wall clock read now and then, until what it answers is called. */
+export function followClock(everyMs: number, read: () => void): () => void {
+  const timer = setInterval(read, everyMs)
+  // Timers stand still while the television sleeps: it would wake up with last night's programmes.
+  const waking = AppState.addEventListener('change', state => state === 'active' && read())
+  return () => {
+    clearInterval(timer)
+    waking.remove()
+  }
 }

@@ -81,11 +81,16 @@ test('whoever hides scores never reads one', async () => {
   expect(television.errors).toEqual([])
 })
 
-test('a game that began while the television slept is on as it wakes', async () => {
+test('a game that began while the television slept is on as it wakes, on a new day', async () => {
   const television = await household('scoreboard/kick-off')
   await television.wait('NFL')
+  const card = television.page.getByLabel(/^Pinewood/)
+  const tellsDay = async () => /, [A-Z][a-z]{2} \d/.test((await card.getAttribute('aria-label')) ?? '')
+  // It is today's game or tomorrow's, as the hour has it. A day later it is the other one of them.
+  const before = await tellsDay()
   await television.home()
-  await television.wake(8 * 3_600_000)
+  await television.wake(24 * 3_600_000)
+  await expect.poll(tellsDay, { timeout: 10_000 }).toBe(!before)
   await television.wait('LIVE', 10_000)
   expect(television.errors).toEqual([])
 })
