@@ -189,6 +189,21 @@ describe('the demo source', () => {
     expect(tv.errors).toEqual([])
   })
 
+  test('a film’s page is still whole after a night', async () => {
+    const { press } = viewer
+    await openFilm('Saltwind Run')
+    await tv.wait('Ada Aldermoor')
+    // What it shows is known by now, and known for an hour.
+    await press('back', 'Saltwind Run')
+    await press('ok', 'Play')
+    await tv.wait('Ada Aldermoor')
+    await tv.home()
+    await tv.wake(8 * 3_600_000)
+    await press('right*2', 'Trailer')
+    await press('down', /^Ada Aldermoor/)
+    expect(tv.errors).toEqual([])
+  })
+
   test('trailers: one plays, one fails, one never comes', async () => {
     const { press, picture } = viewer
     await openFilm('Saltwind Run')

@@ -24,7 +24,7 @@ export function useTitleMetadataState(title: TitleQuery | null, enabled = true):
   const { lookup, active, opened = false } = useContext(TitleMetadataContext)
   const { name, kind, year } = title ?? {}
   const key = `${kind}:${name}:${year ?? ''}`
-  const [held, setHeld] = useState<{ key: string; data: TitleMetadata | null }>()
+  const [held, setHeld] = useState<Answer>()
   const wanted = active && enabled && lookup && name && kind ? lookup : null
 
   useEffect(() => {
@@ -38,7 +38,7 @@ export function useTitleMetadataState(title: TitleQuery | null, enabled = true):
             if (listening) setHeld({ key, data })
           },
           // Kept nowhere, so that the next view to show the title asks again.
-          () => listening && setHeld({ key, data: null }),
+          () => listening && setHeld(old => (old?.key === key ? old : { key, data: null })),
         ),
       opened ? 0 : SETTLE_MS,
     )
@@ -49,6 +49,8 @@ export function useTitleMetadataState(title: TitleQuery | null, enabled = true):
   }, [wanted, name, kind, year, key, opened])
 
   const known = held?.key === key ? held : lookup && keptAnswer(lookup, key)
+  // Kept answers run out. A page that lies open overnight goes on showing what it showed.
+  if (known && known !== held) setHeld(known)
   if (!known) return wanted ? PENDING : OFF
   return known.data ? { status: 'ready', data: known.data } : MISSING
 }
@@ -64,7 +66,8 @@ const MISSING: TitleMetadataState = { status: 'missing', data: null }
 const KEPT_MS = 3_600_000
 const MOST_KEPT = 64
 
-type Kept = { data: TitleMetadata | null; untilMs: number }
+type Answer = { key: string; data: TitleMetadata | null }
+type Kept = Answer & { untilMs: number }
 const answers = new WeakMap<TitleMetadataLookup, Map<string, Kept>>()
 
 function keptAnswer(lookup: TitleMetadataLookup, key: string): Kept | undefined {
@@ -76,7 +79,7 @@ function keep(lookup: TitleMetadataLookup, key: string, data: TitleMetadata | nu
   const kept = answers.get(lookup) ?? new Map<string, Kept>()
   answers.set(lookup, kept)
   kept.delete(key)
-  kept.set(key, { data, untilMs: Date.now() + KEPT_MS })
+  kept.set(key, { key, data, untilMs: Date.now() + KEPT_MS })
   const [oldest] = kept.keys()
   if (kept.size > MOST_KEPT && oldest !== undefined) kept.delete(oldest)
 }
