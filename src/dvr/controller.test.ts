@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { handClock } from '../../test/handClock'
-import { createMemoryPort } from '../platform/stores/ports'
+import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { createDvrController } from './controller'
 import type { DvrEngine } from './engine'
 import {
@@ -44,7 +44,10 @@ function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
 
 /** A recorder that does as it is told. */
 function recorder(clock: { now(): number }) {
-  let listener: (event: DvrEvent) => void = () => {}
+  const listeners: ((event: DvrEvent) => void)[] = []
+  const tell = (event: DvrEvent) => {
+    for (const listener of listeners) listener(event)
+  }
   const held = {
     recordings: [] as DvrRecording[],
     started: [] as string[],
@@ -83,8 +86,8 @@ function recorder(clock: { now(): number }) {
       held.recordings = held.recordings.filter(recording => recording.id !== id)
     },
     syncSchedules: async () => {},
-    subscribe(next) {
-      listener = next
+    subscribe(listener) {
+      listeners.push(listener)
       return () => {}
     },
   }
@@ -93,9 +96,9 @@ function recorder(clock: { now(): number }) {
     if (!recording) return
     const ended = { ...recording, status, endedAtMs: clock.now(), ...(error ? { error } : {}) }
     held.recordings = held.recordings.map(entry => (entry === recording ? ended : entry))
-    listener({ kind: status === 'finished' ? 'finished' : 'error', recording: ended })
+    tell({ kind: status === 'finished' ? 'finished' : 'error', recording: ended })
   }
-  return Object.assign(held, { engine, end, tell: (event: DvrEvent) => listener(event) })
+  return Object.assign(held, { engine, end, tell })
 }
 
 function heldState() {
@@ -118,6 +121,18 @@ async function recording(
   prepare(held)
   const schedules = createMemoryPort(JSON.stringify(timers))
   const settings = createMemoryPort(JSON.stringify({ ...DEFAULT_DVR_SETTINGS, enabled: true, storage: NAS, ...limits }))
+  return television({ clock, held, schedules, settings })
+}
+
+type Shared = {
+  clock: ReturnType<typeof handClock>
+  held: ReturnType<typeof recorder>
+  schedules: TextPort
+  settings: TextPort
+}
+
+async function television(shared: Shared) {
+  const { clock, held, schedules, settings } = shared
   const failures: unknown[] = []
   let wake: (state: string) => void = () => {}
   const state = heldState()
@@ -150,6 +165,8 @@ async function recording(
     status: (id = 'sched-a') => timersNow().find(entry => entry.id === id)?.status,
     notice: () => state.get().notice?.title,
     wake: () => wake('active'),
+    /** Another one on the same recorder. */
+    beside: () => television(shared),
   }
 }
 
@@ -357,6 +374,39 @@ test('a television that was removed records nothing until it has its source agai
   await service.dvr.regainSources(new Set(['s']))
   await service.clock.forward(MINUTE)
   expect(service.recorder.started).toHaveLength(1)
+})
+
+test('two televisions that share a recorder keep one list of timers, and the same settings', async () => {
+  const one = await recording([timer({ startMs: NOW + DAY })])
+  const other = await one.beside()
+  await one.dvr.loseSources()
+  await other.dvr.scheduleRecording(timer({ title: 'Match', startMs: NOW + 2 * DAY }))
+  await one.dvr.saveSettings({ ...one.state().settings, storage: { kind: 'local', path: '/new' } })
+  await other.dvr.saveSettings({ ...other.state().settings, padEndMin: 30 })
+  await one.dvr.scheduleRecording(timer({ title: 'News', startMs: NOW + 3 * DAY }))
+  one.recorder.tell({ kind: 'reconnected' })
+  await one.clock.forward(0)
+  for (const { timers, state } of [one, other]) {
+    expect(timers().map(({ title, sourceLost = false }) => [title, sourceLost])).toEqual([
+      ['Film', true],
+      ['Match', false],
+      ['News', false],
+    ])
+    expect(state().settings).toMatchObject({ storage: { path: '/new' }, padEndMin: 30 })
+  }
+})
+
+test('what could not be written holds, and is written with the next change', async () => {
+  const tv = await recording([timer({ startMs: NOW + DAY })])
+  const { write } = tv.schedules
+  tv.schedules.write = () => Promise.reject(new Error('disk full'))
+  const match = timer({ title: 'Match', startMs: NOW + 2 * DAY })
+  await expect(tv.dvr.scheduleRecording(match)).rejects.toThrow('disk full')
+  await tv.dvr.refresh()
+  expect(tv.timers()).toHaveLength(2)
+  tv.schedules.write = write
+  await tv.dvr.cancelSchedule('sched-a')
+  expect(JSON.parse((await tv.schedules.read()) ?? '')).toMatchObject([{ title: 'Match' }])
 })
 
 test('a NAS that sleeps makes no second recording', async () => {

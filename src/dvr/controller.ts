@@ -44,7 +44,7 @@ export function createDvrController(ports: DvrPorts) {
   const notices = createNotices(set, clock, makeId)
   const timers = createTimers({ ...ports, shared, read })
   const limits = createLimits({ ...ports, shared })
-  const { makeReady, checkStorage, ...storageCalls } = createDvrStorage({
+  const { beginWith, makeReady, checkStorage, followSettings, ...storageCalls } = createDvrStorage({
     engine,
     store: ports.settings,
     isRead: read.opened,
@@ -54,7 +54,7 @@ export function createDvrController(ports: DvrPorts) {
     refreshLater: () => runner.refreshLater(),
     holdLimits,
   })
-  const runner = createRunner({ ...ports, shared, read, timers, limits, notices, makeId, checkStorage })
+  const runner = createRunner({ ...ports, shared, read, timers, limits, notices, makeId, checkStorage, followSettings })
   const { change, changeByItself } = timers
   const { stopRecording, tickLater } = runner
 
@@ -75,7 +75,8 @@ export function createDvrController(ports: DvrPorts) {
       return from.get()
     }
     const [settings, schedules] = await Promise.all([patiently(ports.settings), patiently(ports.schedules)])
-    set({ settings, schedules })
+    beginWith(settings)
+    timers.beginWith(schedules)
     read.open()
   }
 

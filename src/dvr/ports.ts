@@ -16,8 +16,8 @@ export type DvrClock = {
 
 export type DvrPorts = {
   engine: DvrEngine
-  settings: Pick<DvrSettingsStore, 'load' | 'get' | 'set'>
-  schedules: Pick<DvrScheduleStore, 'load' | 'get' | 'set'>
+  settings: Pick<DvrSettingsStore, 'load' | 'get' | 'change'>
+  schedules: Pick<DvrScheduleStore, 'load' | 'get' | 'change'>
   clock: DvrClock
   life: { onChange(listener: (state: string) => void): Stop }
   /** Where the screens read how things stand. Absent where none looks on. */

@@ -130,7 +130,7 @@ export type DvrRecording = DvrLocks & {
 /** "finished" and "error" end a recording. */
 export type DvrEvent =
   | { kind: 'progress' | 'finished' | 'error'; recording: DvrRecording }
-  /** The app could not be reached for a while and may have missed events, so it lists the recordings anew. */
+  /** The app may have missed events, or another television changed the timers, so it reads and lists everything anew. */
   | { kind: 'reconnected'; recording?: undefined }
 
 export type StartRecordingRequest = DvrLocks & {

@@ -40,12 +40,15 @@ type Ports = Pick<DvrPorts, 'engine' | 'clock' | 'onFailure'> & {
   makeId(prefix: string): string
   /** Looks how much room there is. */
   checkStorage(): void
+  /** Takes over the settings that were changed elsewhere. */
+  followSettings(): Promise<void>
 }
 
 export function createRunner(ports: Ports) {
-  const { engine, clock, onFailure, shared, read, limits, notices, makeId, checkStorage } = ports
+  const { engine, clock, onFailure, shared, read, timers, limits, notices, makeId, checkStorage, followSettings } =
+    ports
   const { current, recordings, setRecordings } = shared
-  const { changeByItself } = ports.timers
+  const { changeByItself } = timers
   const { tell } = notices
 
   /** The recordings that are being started, by timer. null once one of them has ended before its start was answered. */
@@ -156,15 +159,17 @@ export function createRunner(ports: Ports) {
     const isBroken = recording.status === 'partial' || recording.status === 'failed'
     const ended: DvrRecording = kind === 'error' && !isBroken ? { ...recording, status: 'failed' } : recording
     if (starting.get(recording.scheduleId) === recording.id) starting.set(recording.scheduleId, null)
-    void changeByItself(list => {
+    const outcomeIn = (list: readonly DvrSchedule[]) => {
       const schedule = scheduleOfRecording(list, recording)
-      if (!schedule) return list
-      const outcome = afterRecording(schedule, ended, {
-        ...circumstances(),
-        stoppedByViewer: stoppedByViewer.has(recording.id),
-      })
-      tellOfBreak(outcome)
-      return withOutcome(list, outcome)
+      const wasStopped = stoppedByViewer.has(recording.id)
+      return schedule && afterRecording(schedule, ended, { ...circumstances(), stoppedByViewer: wasStopped })
+    }
+    // Of several televisions that hear of it, the first changes the timer. All of them tell.
+    const seen = outcomeIn(current().schedules)
+    if (seen) tellOfBreak(seen)
+    void changeByItself(list => {
+      const outcome = outcomeIn(list)
+      return outcome ? withOutcome(list, outcome) : list
     })
     checkStorage()
     refreshLater()
@@ -177,7 +182,7 @@ export function createRunner(ports: Ports) {
 
   /** Lists the recordings, brings the timers in line with them and deletes what is too old or too much. */
   async function refreshRecordings(): Promise<void> {
-    await read.opened
+    await Promise.all([followSettings(), timers.look()])
     const { storage } = current().settings
     if (!storage) {
       setRecordings([])

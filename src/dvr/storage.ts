@@ -1,14 +1,17 @@
 // Where recordings go: what the viewer chose, whether it can be written to, and the way to the servers at home.
 
+import { keepStored } from '../platform/stores/changes'
 import type { DvrEngine } from './engine'
-import type {
-  DvrSettings,
-  DvrStorage,
-  FolderCreation,
-  FolderList,
-  FoundDevice,
-  ShareList,
-  StorageCheck,
+import { parseDvrSettings } from './readers'
+import {
+  DEFAULT_DVR_SETTINGS,
+  type DvrSettings,
+  type DvrStorage,
+  type FolderCreation,
+  type FolderList,
+  type FoundDevice,
+  type ShareList,
+  type StorageCheck,
 } from './records'
 import type { DvrState } from './state'
 import type { DvrSettingsStore } from './stores'
@@ -16,7 +19,7 @@ import { messageOf } from './words'
 
 type Ports = {
   engine: DvrEngine
-  store: Pick<DvrSettingsStore, 'set'>
+  store: Pick<DvrSettingsStore, 'load' | 'change'>
   /** Comes when the state holds what was stored. */
   isRead: Promise<void>
   current(): DvrState
@@ -32,20 +35,40 @@ export function createDvrStorage(ports: Ports) {
   let tests = 0
   let asked = 0
   let newestAnswer = 0
+  /** What the store held last. Settings that differ from it could not be written yet. */
+  let stored = DEFAULT_DVR_SETTINGS
 
   async function saveSettings(settings: DvrSettings): Promise<void> {
     await ports.isRead
     const path = settings.enabled && !settings.storage ? await engine.defaultDirectory() : null
     const wanted = path ? { ...settings, storage: defaultFolder(path) } : settings
-    const held = current().settings
-    const isElsewhere = !sameStorage(wanted.storage, held.storage)
-    const hasOtherLimits = wanted.keepDays !== held.keepDays || wanted.maxStorageGb !== held.maxStorageGb
-    if (isElsewhere || hasOtherLimits) ports.holdLimits()
-    set({ settings: wanted, ...((isElsewhere || !wanted.storage) && { storageCheck: null }) })
-    await ports.store.set(wanted)
+    show(wanted)
+    stored = await ports.store.change(found => keepStored(found, stored, wanted))
+    // With what others have changed, and what was chosen here meanwhile.
+    show(keepStored(stored, wanted, current().settings))
     await ports.syncSchedules()
     checkStorage()
     ports.refreshLater()
+  }
+
+  function show(changed: DvrSettings): void {
+    const held = current().settings
+    const settings = parseDvrSettings(changed)
+    if (isSame(settings, held)) return
+    const isElsewhere = !isSame(settings.storage, held.storage)
+    const hasOtherLimits = settings.keepDays !== held.keepDays || settings.maxStorageGb !== held.maxStorageGb
+    if (isElsewhere || hasOtherLimits) ports.holdLimits()
+    set({ settings, ...(isElsewhere && { storageCheck: null }) })
+  }
+
+  /** Shows what another television of this recorder has changed. */
+  async function followSettings(): Promise<void> {
+    await ports.isRead
+    const found = await ports.store.load().catch(() => stored)
+    if (isSame(found, stored)) return
+    const next = keepStored(found, stored, current().settings)
+    stored = found
+    show(next)
   }
 
   /** Looks again how much room there is. It writes a file and wakes the server, so not at every listing. */
@@ -58,7 +81,7 @@ export function createDvrStorage(ports: Ports) {
     const number = asked
     const storageCheck = target ? await tested(target) : failedCheck('No storage location selected.')
     // A target that is only being tried says nothing about the one in use.
-    if (!sameStorage(target, current().settings.storage)) return storageCheck
+    if (!isSame(target, current().settings.storage)) return storageCheck
     // A server that was off fails late, perhaps after it was found to be back.
     if (number > newestAnswer) {
       newestAnswer = number
@@ -94,6 +117,12 @@ export function createDvrStorage(ports: Ports) {
     testStorage,
     checkStorage,
     makeReady,
+    followSettings,
+    /** Begins with what was stored. */
+    beginWith(settings: DvrSettings): void {
+      stored = settings
+      set({ settings })
+    },
 
     scanNetwork: async (): Promise<FoundDevice[]> => engine.scanNetwork?.() ?? [],
     listShares: async (host: string, username: string, password: string): Promise<ShareList> =>
@@ -118,6 +147,6 @@ function defaultFolder(path: string): DvrStorage {
   return { kind: 'local', path, label: 'Default folder' }
 }
 
-function sameStorage(a: DvrStorage | null, b: DvrStorage | null): boolean {
+function isSame<Value extends DvrSettings | DvrStorage | null>(a: Value, b: Value): boolean {
   return JSON.stringify(a) === JSON.stringify(b)
 }

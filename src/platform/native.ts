@@ -91,8 +91,8 @@ export type SlotStream = [
 /**
  * The recorder. Records and lists of them cross as JSON text, in the shapes of `dvr/records.ts`. It tells how recordings go
  * on by the event "onDvrEvent", whose `payload` is the JSON text of one `DvrEvent`: "finished" means that the file has
- * arrived, and "reconnected" that the app may have missed events. Failures come in the words that `dvr/words.ts` tells apart,
- * without addresses.
+ * arrived, and "reconnected" that the app may have missed events, or that somebody else changed the stored timers. Failures
+ * come in the words that `dvr/words.ts` tells apart, without addresses.
  *
  * Short breaks don't end a recording. It stops by itself at `recordEndMs`, or when its timer, the one with its `recordingId`,
  * ends by what `syncSchedules` told last. Its `playbackUrl` stays the same for ever, also while the file grows. Until it has

@@ -342,6 +342,13 @@ test('a recording that ends after the viewer has chosen another folder is not ta
   expect(await tv.list(elsewhere)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
 })
 
+test('a television hears that another one has changed the timers', async () => {
+  const [one, other] = [watch(), watch()]
+  await one.calls.syncSchedules('', '[]')
+  expect([one.events.length, other.events.length]).toEqual([1, 2])
+  expect(other.events[1]).toEqual({ kind: 'reconnected' })
+})
+
 test('of a daily slot only the latest are kept, and nothing else goes', async () => {
   const tv = watch()
   const record = async (id: string, scheduleId: string) => {

@@ -86,7 +86,16 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
       })
       // It may have missed what happened while its line was down.
       tell(page, { kind: 'reconnected' })
-      return module
+      return {
+        ...module,
+        syncSchedules(...timers) {
+          // All televisions go by one list, and the others don't know yet that it was changed.
+          for (const other of pages) {
+            if (other !== page) tell(other, { kind: 'reconnected' })
+          }
+          return module.syncSchedules(...timers)
+        },
+      }
     },
     answer: (request: Outgoing): Promise<Answer> => answerRecording(request, recordings.find),
     async close(): Promise<void> {
