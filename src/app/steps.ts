@@ -33,7 +33,7 @@ import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
 import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
-import { FIND_SERIES, LOCK_TIMERS, RECORD_FROM_SOURCES_AGAIN, RUN_RECORDER } from './concerns/recording'
+import { FIND_SERIES, FOLLOW_CATALOGUE, RECORD_FROM_SOURCES, RUN_RECORDER } from './concerns/recording'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
   CHECK_KEPT_CATALOGUE,
@@ -134,7 +134,7 @@ export const STEPS: readonly Step[] = [
   PLACE_PLAYING_CHANNEL,
   PLACE_MY_CHANNEL,
   RUN_RECORDER,
-  RECORD_FROM_SOURCES_AGAIN,
+  RECORD_FROM_SOURCES,
   FIND_SERIES,
-  LOCK_TIMERS,
+  FOLLOW_CATALOGUE,
 ]

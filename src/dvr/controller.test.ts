@@ -25,7 +25,7 @@ function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
   const { startMs = NOW } = fields
   return {
     id: 'sched-a',
-    sourceId: 's',
+    sourceId: 'demo',
     channelId: '1',
     channelName: 'One',
     streamUrl: 'http://tv/1',
@@ -368,10 +368,10 @@ test('a television that was removed records nothing until it has its source agai
   const service = await recording(stored.map(entry => ({ ...entry, startMs: NOW, endMs: NOW + HOUR })))
   await service.clock.forward(MINUTE)
   expect(service.recorder.started).toEqual([])
-  await service.dvr.regainSources(new Set(['other']))
+  await service.dvr.followSources([{ kind: 'media' }])
   await service.clock.forward(MINUTE)
   expect(service.recorder.started).toEqual([])
-  await service.dvr.regainSources(new Set(['s']))
+  await service.dvr.followSources([{ kind: 'demo' }])
   await service.clock.forward(MINUTE)
   expect(service.recorder.started).toHaveLength(1)
 })
@@ -502,7 +502,7 @@ test('how much to keep is said of a whole series or slot, at any of its timers',
   await tv.dvr.updateSchedule(`slot-${NOW + DAY}`, { keepCount: 5 })
   // The guide's next airing is made after the oldest.
   const airing = { title: 'Film', startMs: NOW + 9 * DAY, endMs: NOW + 9 * DAY + HOUR }
-  await tv.dvr.syncSeriesFromGuide('s', new Map([['1', [airing]]]))
+  await tv.dvr.syncSeriesFromGuide('demo', new Map([['1', [airing]]]))
   expect([kept('Film'), kept('News')]).toEqual([
     [null, null, 3, null],
     [5, 5],
@@ -513,7 +513,7 @@ test('how much to keep is said of a whole series or slot, at any of its timers',
 
 const guide = (...days: number[]) => {
   const airings = days.map(day => ({ title: 'Film (R)', startMs: NOW + day * DAY, endMs: NOW + day * DAY + HOUR }))
-  return ['s', new Map([['1', airings]])] as const
+  return ['demo', new Map([['1', airings]])] as const
 }
 
 test('a series that was cancelled airing by airing comes back whole when it is set again', async () => {

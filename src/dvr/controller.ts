@@ -1,14 +1,16 @@
 // Records what the viewer asked for. Here the viewer asks; `timers.ts` keeps the list, and `runner.ts` does what happens by
 // itself.
 
-import type { Programme } from '../live/records'
+import type { Programme, Source } from '../live/records'
 import {
+  type ChannelPlace,
   scheduleOf,
   withChanges,
+  withChannels,
   withLock,
   withNewTry,
   withoutFailed,
-  withSourcesBack,
+  withSources,
   withSourcesLost,
   withTimer,
 } from './edits'
@@ -85,6 +87,8 @@ export function createDvrController(ports: DvrPorts) {
     engine,
     /** Newest first. */
     recordings,
+    /** Comes when the state holds the stored timers. */
+    isRead: read.opened,
     stopRecording,
     dismissNotice: notices.dismiss,
 
@@ -160,8 +164,11 @@ export function createDvrController(ports: DvrPorts) {
       tickLater()
     },
 
-    regainSources: (sourceIds: ReadonlySet<string>): Promise<void> =>
-      changeByItself(list => withSourcesBack(list, sourceIds)),
+    /** The household has them again, or has renewed a login. */
+    followSources: (sources: readonly Source[]): Promise<void> => changeByItself(list => withSources(list, sources)),
+
+    followChannels: (channels: ReadonlyMap<string, ChannelPlace>): Promise<void> =>
+      changeByItself(list => withChannels(list, channels)),
 
     /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
     async cancelSchedule(id: string): Promise<void> {

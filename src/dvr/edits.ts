@@ -1,5 +1,8 @@
 // What the viewer changes about the list of timers.
 
+import { favoriteSourceKey } from '../household/favorites'
+import { withLogin } from '../live/address'
+import type { Source } from '../live/records'
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
 import { effectiveWindow, occurrenceId, untried, windowsOverlap } from './rules'
@@ -8,6 +11,9 @@ import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule, withSer
 const SHORTEST_MS = 60_000
 
 type Schedules = readonly DvrSchedule[]
+
+/** Where a channel is found: in the guide, and by the recorder. */
+export type ChannelPlace = Pick<DvrSchedule, 'channelId' | 'streamUrl'>
 
 export function scheduleOf(
   request: DvrScheduleRequest,
@@ -81,11 +87,11 @@ export function withLock(
   lock: keyof DvrLocks,
   isLocked: ReadonlyMap<string, boolean>,
 ): Schedules {
-  if (isLocked.size === 0) return schedules
-  return schedules.map(schedule => {
-    if (!isLocked.has(schedule.id)) return schedule
-    const { [lock]: _, ...open } = schedule
-    return isLocked.get(schedule.id) ? { ...open, [lock]: true } : open
+  return mapped(schedules, schedule => {
+    const { [lock]: wasLocked = false, ...open } = schedule
+    const shallLock = isLocked.get(schedule.id) ?? wasLocked
+    if (shallLock === wasLocked) return schedule
+    return shallLock ? { ...open, [lock]: true } : open
   })
 }
 
@@ -95,13 +101,35 @@ export function withSourcesLost(schedules: Schedules): Schedules {
   return schedules.map(schedule => ({ ...schedule, sourceLost: true }))
 }
 
-export function withSourcesBack(schedules: Schedules, sourceIds: ReadonlySet<string>): Schedules {
-  const isBack = (schedule: DvrSchedule) => schedule.sourceLost && sourceIds.has(schedule.sourceId)
-  if (!schedules.some(isBack)) return schedules
-  return schedules.map(schedule => {
+/**
+ * As the household has its sources now: what was lost is back, and who renewed a password goes on with the new one. Of
+ * several with the same key the first one counts.
+ */
+export function withSources(schedules: Schedules, sources: readonly Source[]): Schedules {
+  return mapped(schedules, schedule => {
+    const source = sources.find(each => favoriteSourceKey(each) === schedule.sourceId)
+    if (!source) return schedule
     const { sourceLost, ...kept } = schedule
-    return isBack(schedule) ? kept : schedule
+    const streamUrl = withLogin(source, schedule.streamUrl)
+    if (!sourceLost && streamUrl === schedule.streamUrl) return schedule
+    const channelId = schedule.channelId === schedule.streamUrl ? streamUrl : schedule.channelId
+    return { ...kept, streamUrl, channelId }
   })
+}
+
+/** For providers that numbered their channels anew. `channels` are by timer. */
+export function withChannels(schedules: Schedules, channels: ReadonlyMap<string, ChannelPlace>): Schedules {
+  return mapped(schedules, schedule => {
+    const { channelId, streamUrl } = channels.get(schedule.id) ?? schedule
+    const isThere = channelId === schedule.channelId && streamUrl === schedule.streamUrl
+    return isThere ? schedule : { ...schedule, channelId, streamUrl }
+  })
+}
+
+/** Answers the same list where nothing changes. */
+function mapped(schedules: Schedules, change: (schedule: DvrSchedule) => DvrSchedule): Schedules {
+  const next = schedules.map(change)
+  return next.some((schedule, index) => schedule !== schedules[index]) ? next : schedules
 }
 
 /** As if it had never been tried. */

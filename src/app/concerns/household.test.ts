@@ -454,7 +454,12 @@ test('a series is recorded for adults once its channel was locked', async () => 
   }
   await storage
     .secret('dvr-schedules')
-    .write(JSON.stringify([timer, { ...timer, id: 'two', channelId: 'elsewhere', streamUrl: 'elsewhere' }]))
+    .write(
+      JSON.stringify([
+        timer,
+        { ...timer, id: 'two', channelId: 'elsewhere', channelName: 'Elsewhere', streamUrl: 'elsewhere' },
+      ]),
+    )
   const tv = await television(household([ANN]), 'ann', storage)
   const adult = () => tv.state().dvr.schedules.map(schedule => schedule.adult)
   expect(adult()).toEqual([undefined, undefined])

@@ -21,6 +21,24 @@ const channel = (name: string, url = `http://tv.example/${name}`): PlayItem => (
   descriptor: { url, live: true },
 })
 
+const timer = (fields: Partial<DvrSchedule>): DvrSchedule => ({
+  id: 'timer',
+  sourceId: favoriteSourceKey(source),
+  channelId: '1',
+  channelName: 'One',
+  streamUrl: 'http://tv/1',
+  title: 'Film',
+  startMs: 0,
+  endMs: HOUR,
+  padStartMin: 0,
+  padEndMin: 0,
+  repeat: 'once',
+  keepCount: null,
+  status: 'scheduled',
+  createdAtMs: 0,
+  ...fields,
+})
+
 async function television({ settings = {}, schedules = [] as DvrSchedule[], prepare = (_: Tv) => {} } = {}) {
   const tv = rootAtHand(
     createStorage({
@@ -86,22 +104,9 @@ test('over the picture a sheet keeps the keys, and no question of the app comes 
 })
 
 test('a series is found days ahead, and only in the guide of its own source', async () => {
-  const rule = (id: string, sourceId: string): DvrSchedule => ({
-    id,
-    sourceId,
-    channelId: '1',
-    channelName: 'One',
-    streamUrl: 'http://tv.example/1',
-    title: 'Castle Keep',
-    startMs: 0,
-    endMs: HOUR,
-    padStartMin: 0,
-    padEndMin: 0,
-    repeat: 'all_episodes',
-    keepCount: null,
-    status: 'completed',
-    createdAtMs: 0,
-  })
+  const title = 'Castle Keep'
+  const rule = (id: string, sourceId: string) =>
+    timer({ id, sourceId, title, repeat: 'all_episodes', status: 'completed' })
   const tv = await television({
     settings: RECORDS,
     schedules: [rule('own', favoriteSourceKey(source)), rule('foreign', 'xtream:http://other.example|ann')],
@@ -122,22 +127,7 @@ test('a series is found days ahead, and only in the guide of its own source', as
 
 test('timers wait for their source from the moment the television is removed until it is back', async () => {
   const own = xtream('own')
-  const film = (id: string, of: Source): DvrSchedule => ({
-    id,
-    sourceId: favoriteSourceKey(of),
-    channelId: '1',
-    channelName: 'One',
-    streamUrl: 'http://tv/1',
-    title: id,
-    startMs: 0,
-    endMs: HOUR,
-    padStartMin: 0,
-    padEndMin: 0,
-    repeat: 'once',
-    keepCount: null,
-    status: 'failed',
-    createdAtMs: 0,
-  })
+  const film = (id: string, of: Source) => timer({ id, sourceId: favoriteSourceKey(of), status: 'failed' })
   const tv = await television({ settings: RECORDS, schedules: [film('assigned', source), film('own', own)] })
   const waiting = async () => {
     await tv.clock.forward(61_000)
@@ -154,6 +144,31 @@ test('timers wait for their source from the moment the television is removed unt
   expect(await waiting()).toEqual(['assigned'])
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
   expect(await waiting()).toEqual([])
+})
+
+test('timers go on with a renewed password, and with their channel under its new number', async () => {
+  const address = (password: string, id: string) => `http://provider.example/live/ann/${password}/${id}.ts`
+  const names = ['Shopping', 'One']
+  const items = names.map((name, index) => {
+    const id = `${index + 1}`
+    return { id, name, descriptor: { url: address('secret', id), live: true as const } }
+  })
+  const startMs = Date.UTC(2050, 0)
+  const tv = await television({
+    settings: RECORDS,
+    schedules: [timer({ streamUrl: address('older', '1'), startMs, endMs: startMs + HOUR })],
+    prepare({ world }) {
+      world.catalog = () => ({ live: [{ name: 'All', items }], vod: [], series: [] })
+    },
+  })
+  await tv.clock.forward(1000)
+  const place = () => tv.state().dvr.schedules.map(({ channelId, streamUrl }) => [channelId, streamUrl])
+  expect(place()).toEqual([['2', address('secret', '2')]])
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [{ ...source, password: 'new' }] })
+  await tv.clock.forward(61_000)
+  expect(place()).toEqual([['2', address('new', '2')]])
+  // The service that records without a page reads what was written.
+  expect(await tv.storage.secret('dvr-schedules').read()).toContain(address('new', '2'))
 })
 
 test('what was recorded behind the PIN stays behind it', async () => {

@@ -11,7 +11,10 @@ import { isDvrConfigured } from '../../dvr/state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
 import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
+import { findAgain } from '../../household/foundAgain'
+import { sameSource } from '../../household/sources'
 import { isMediaUrl } from '../../household/titleUrl'
+import { withLogin } from '../../live/address'
 import type { Programme, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { onAirAt } from '../../playback/screens/onAir'
@@ -88,6 +91,58 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     player.play(resumeMs === undefined ? item : { ...item, descriptor: { ...item.descriptor, resumeMs } })
   }
 
+  /** Timers wait for sources that are gone, and go on with a login that was renewed. */
+  async function followSources(): Promise<void> {
+    const { bootstrap, personalSources, source } = current()
+    if (bootstrap?.status !== 'active') return
+    const offered = [...bootstrap.assignedSources, ...personalSources.map(stored => stored.source)]
+    // Of two logins at one provider the open one plays, unless the household has renewed it since.
+    const isOffered = source !== null && offered.some(other => sameSource(other, source))
+    const open = source ? [source] : []
+    await dvr.followSources(isOffered ? [...open, ...offered] : [...offered, ...open])
+  }
+
+  /** Providers number their channels anew, and playlists bring other addresses. */
+  async function followChannels(): Promise<void> {
+    const { source, view, dvr: state } = current()
+    if (!source || !view) return
+    const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
+    const known = new Map(timers.map(({ channelId: id, channelName: name }) => [id, { id, name }]))
+    const channels = await findAgain(view, source, 'live', [...known.values()])
+    const moved = new Map<string, DvrChannelRef>()
+    for (const { id, channelId, streamUrl } of timers) {
+      const channel = channels.get(channelId)
+      if (channel && channel.descriptor.url !== withLogin(source, streamUrl)) moved.set(id, channelRef(source, channel))
+    }
+    if (moved.size === 0) return
+    await dvr.followChannels(moved)
+    // The catalogue may be older than the login.
+    await followSources()
+  }
+
+  /** A series goes on being recorded after its channel was locked. */
+  async function followLocks(): Promise<void> {
+    const { source, view, dvr: state } = current()
+    if (!source || !view) return
+    const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
+    const follow = async (lock: keyof DvrLocks, controlled: CatalogView | null) => {
+      const items = timers.map(({ id, streamUrl, [lock]: adult = false }) => ({
+        id,
+        adult,
+        kind: 'live' as const,
+        descriptor: { url: withLogin(source, streamUrl) },
+      }))
+      const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
+      await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))
+    }
+    await Promise.all([follow('adult', lockedView(current())), follow('guarded', guardedView(current()))])
+  }
+
+  function schedule(request: DvrScheduleRequest): void {
+    // Its channel may be locked for some, which the request doesn't say.
+    trying(dvr.scheduleRecording(request).then(followLocks))
+  }
+
   return {
     openProgramme(channel: DvrChannelRef, programme: Programme): void {
       openProgramme(programmeTarget(channel, programme, current().dvr.schedules, clock.now()))
@@ -124,23 +179,23 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
     },
     forget: dvr.loseSources,
 
-    /** The household has them again, or the viewer. */
-    async regainSources(): Promise<void> {
-      const { bootstrap, personalSources, source } = current()
-      if (bootstrap?.status !== 'active') return
-      const own = personalSources.map(stored => stored.source)
-      const sources = [...bootstrap.assignedSources, ...own, ...(source ? [source] : [])]
-      await dvr.regainSources(new Set(sources.map(favoriteSourceKey)))
+    followSources,
+
+    /** What the provider has changed about the channels of timers, and the household about their locks. */
+    async followCatalogue(): Promise<void> {
+      await dvr.isRead
+      await followChannels()
+      await followLocks()
     },
 
     schedule({ programme, existing, isLiveNow, ...channel }: DvrProgrammeTarget, choice: DvrProgrammeChoice): void {
       const { description } = programme
-      trying(dvr.scheduleRecording({ ...channel, ...(description && { description }), ...choice }))
+      schedule({ ...channel, ...(description && { description }), ...choice })
     },
 
     save(request: DvrScheduleRequest, id: string | null): void {
       if (id === null) {
-        trying(dvr.scheduleRecording(request))
+        schedule(request)
         return
       }
       const { title, startMs, endMs, padStartMin = 0, padEndMin = 0, repeat = 'once', keepCount = null } = request
@@ -165,24 +220,6 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       const recording = dvr.recordings.getState().find(({ id }) => id === recordingId)
       // "From start" means it, also where the viewer has seen some of it before.
       if (recording) play(recording, 0)
-    },
-
-    /** A series goes on being recorded after its channel was locked. */
-    async followLocks(): Promise<void> {
-      const { source, view, dvr: state } = current()
-      if (!source || !view) return
-      const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
-      const follow = async (lock: keyof DvrLocks, controlled: CatalogView | null) => {
-        const items = timers.map(({ id, streamUrl, [lock]: adult = false }) => ({
-          id,
-          adult,
-          kind: 'live' as const,
-          descriptor: { url: streamUrl },
-        }))
-        const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
-        await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))
-      }
-      await Promise.all([follow('adult', lockedView(current())), follow('guarded', guardedView(current()))])
     },
 
     /** Looks for airings of the viewer's series through all the days of the guide that are stored. */
@@ -237,10 +274,10 @@ function recordingItem({ title, adult, playbackUrl, playbackHeaders }: DvrRecord
 
 export const RUN_RECORDER = step('start timers when they are due', NOTHING, ({ dvr }) => dvr.start())
 
-export const RECORD_FROM_SOURCES_AGAIN = step(
-  'record again from the sources that are back',
+export const RECORD_FROM_SOURCES = step(
+  'record from the sources as the household has them now',
   state => [state.bootstrap, state.personalSources, state.source],
-  ({ recording }) => void recording.regainSources(),
+  ({ recording }) => void recording.followSources(),
 )
 
 export const FIND_SERIES = step(
@@ -251,10 +288,11 @@ export const FIND_SERIES = step(
   },
 )
 
-export const LOCK_TIMERS = step(
-  'lock the recordings of what was locked',
-  state => [state.source, lockedView(state), state.dvr.schedules],
+export const FOLLOW_CATALOGUE = step(
+  'bring timers in line with the catalogue and its locks',
+  // Not with the timers, which televisions share: two that know of different locks would answer each other for ever.
+  state => [state.source, lockedView(state)],
   ({ recording, services }) => {
-    recording.followLocks().catch(error => services.telemetry.failure('recording', error))
+    recording.followCatalogue().catch(error => services.telemetry.failure('recording', error))
   },
 )
