@@ -119,10 +119,16 @@ export type NativeDvrModule = {
     password: string,
   ): Promise<string | null>
   stopRecording?(recordingId: string): Promise<unknown>
-  /** Running recordings are listed whichever storage is asked for. */
+  /**
+   * Recordings belong to the storage that holds their files: a server may have a new address, and a drive another mount point.
+   * Running ones, and those that have yet to arrive, are listed whichever storage is asked for.
+   */
   listRecordings?(storage: string): Promise<string | null>
   deleteRecording?(storage: string, recording: string): Promise<unknown>
-  /** All timers after each change, so that the recorder can act while the app is closed. An empty text: no storage. */
+  /**
+   * All timers after each change, so that the recorder can act while the app is closed. An empty text: no storage. What has
+   * yet to arrive goes to the storage named last.
+   */
   syncSchedules?(storage: string, schedules: string): Promise<unknown>
 }
 

@@ -33,6 +33,12 @@ export async function wholeFile(path: string): Promise<GrowingFile> {
   return growing(path, (await stat(path)).size)
 }
 
+/** Fails where so many bytes more would fill a folder's disk. */
+export async function leaveRoom(folder: string, bytes: number): Promise<void> {
+  const { bavail, bsize } = await statfs(folder)
+  if (bavail * bsize < LEFT_FREE_BYTES + bytes) throw new StorageFailure('full')
+}
+
 function growing(path: string, startBytes: number, handle?: FileHandle): GrowingFile {
   const changes = new EventEmitter().setMaxListeners(0)
   let bytes = startBytes
@@ -48,8 +54,7 @@ function growing(path: string, startBytes: number, handle?: FileHandle): Growing
       return isWhole
     },
     async append(chunk) {
-      const { bavail, bsize } = await statfs(dirname(path))
-      if (bavail * bsize < LEFT_FREE_BYTES + chunk.length) throw new StorageFailure('full')
+      await leaveRoom(dirname(path), chunk.length)
       let written = 0
       while (written < chunk.length) {
         const { bytesWritten } = (await handle?.write(chunk, written, chunk.length - written, bytes)) ?? {

@@ -202,6 +202,62 @@ test('a recording that a power cut ended plays, though its drive is mounted afte
   expect((await get(url.replace('m3u8', 'ts'), 'bytes=0-187')).status).toBe(206)
 })
 
+/** What the app has the recorder do when the viewer chooses a storage. */
+async function choose(tv: ReturnType<typeof watch>, storage: DvrStorage) {
+  secrets.set('dvr-settings', JSON.stringify({ enabled: true, storage }))
+  await tv.calls.syncSchedules(JSON.stringify(storage), '[]')
+}
+
+test('a server under a new address still has what it had', async () => {
+  const tv = watch()
+  await tv.calls.startRecording(JSON.stringify({ ...request(share(), 'rec-8'), recordEndMs: Date.now() }))
+  const recording = await tv.heard('finished')
+  const elsewhere: DvrStorage = {
+    kind: 'smb',
+    host: smb.address.replace('localhost', '127.0.0.1'),
+    share: 'dvr',
+    ...NAS_LOGIN,
+  }
+  await choose(tv, elsewhere)
+  await expect.poll(() => tv.list(elsewhere)).toEqual([recording])
+  // A file of the same name that is no whole copy is not the recording.
+  await writeFile(join(folder, 'disk', 'rec-8.ts'), 'a part')
+  await choose(tv, disk())
+  await tv.list(disk())
+  await choose(tv, elsewhere)
+  expect(await tv.list(elsewhere)).toEqual([recording])
+  await tv.calls.deleteRecording(JSON.stringify(elsewhere), JSON.stringify(recording))
+  expect(await readdir(smb.folder)).not.toContain('rec-8.ts')
+  expect(await readdir(join(folder, 'disk'))).toEqual(['rec-8.ts'])
+})
+
+test.each([
+  {
+    from: 'a server that is off',
+    first: (): DvrStorage => ({ kind: 'webdav', url: 'http://localhost:1/tv' }),
+    last: share,
+  },
+  { from: 'a share that has a part of it', first: share, last: disk },
+])('what $from was to get goes where the household records now', async ({ first, last }) => {
+  const tv = watch()
+  const folderOf = (storage: DvrStorage) => (storage.kind === 'local' ? storage.path : smb.folder)
+  await writeFile(join(folderOf(last()), 'film.ts'), 'somebody’s own')
+  await choose(tv, first())
+  await tv.calls.startRecording(JSON.stringify(request(first(), 'film')))
+  if (first().kind === 'smb') await expect.poll(() => readdir(smb.folder)).toContain('film.ts')
+  await choose(tv, last())
+  expect(await tv.list(last())).toMatchObject([{ id: 'film', status: 'recording' }])
+  await tv.calls.stopRecording('film')
+  const { bytes } = await tv.heard('finished')
+  expect(await tv.list(last())).toMatchObject([{ id: 'film', status: 'finished' }])
+  const arrived = join(folderOf(last()), 'film-2.ts')
+  await expect.poll(async () => (await stat(arrived)).size).toBe(bytes)
+  expect(await readFile(join(folderOf(last()), 'film.ts'), 'utf8')).toBe('somebody’s own')
+  await rm(join(folderOf(last()), 'film.ts'))
+  // What the first one had of it is gone.
+  expect(await readdir(smb.folder)).not.toContain('film.ts')
+})
+
 test.each([
   { what: 'and its folder', unplug: async () => {} },
   { what: 'and leaves its mount point', unplug: () => mkdir(join(folder, 'disk')) },
@@ -227,8 +283,7 @@ test('what the viewer stops has ended at once, though its server is off', async 
   await tv.calls.stopRecording('rec-1')
   await tv.heard('finished')
   expect(performance.now() - stoppedAt).toBeLessThan(PATIENCE.arrivalMs / 2)
-  // A folder is the same with a slash behind it.
-  expect(await tv.list({ ...storage, url: `${storage.url}/` })).toMatchObject([{ id: 'rec-1', status: 'finished' }])
+  expect(await tv.list(storage)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
 })
 
 test('a recording is there also where the power went before anybody could note that it had arrived', async () => {

@@ -21,9 +21,9 @@ import { createGrowingFile, type GrowingFile, wholeFile } from './growingFile'
 import { surplusOf } from './keepLatest'
 import { type Entry, openLedger } from './ledger'
 import { createPieceNotes } from './pieceNotes'
+import { createPlaces } from './places'
 import { type Playable, playbackUrl } from './playing'
-import { openTarget } from './targets/openTarget'
-import { isPlainName, isSamePlace, type RemoteTarget, type Target } from './targets/target'
+import { isPlainName, isSamePlace } from './targets/target'
 
 /** One whose file grows, or has yet to be sent. */
 type Running = {
@@ -37,6 +37,8 @@ type Running = {
   stopped: AbortController
   /** It is deleted, or the service ends. */
   stop: AbortController
+  /** It is on its way to a storage that the household has given up. */
+  redirected: AbortController
 }
 
 type Capturing = Running & Required<Pick<Running, 'capture' | 'endMs'>>
@@ -65,13 +67,13 @@ export type Recordings = Awaited<ReturnType<typeof openRecordings>>
 export async function openRecordings({ folder, secrets, emit, patience = DEFAULT_PATIENCE }: Ports) {
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const ledger = await openLedger(textUnder('recordings', secrets))
+  const places = createPlaces(textUnder('dvr-settings', secrets))
   const notes = createPieceNotes(folder)
   const running = new Map<string, Running>()
   /** By timer, for as long as it records. */
   const starts = new Map<string, Promise<void>>()
   /** When somebody last read of a recording, by the clock that only grows. */
   const readAt = new Map<string, number>()
-  const targets = new Map<string, Target | RemoteTarget>()
   let isClosing = false
   let pluggingIn: Promise<void> = Promise.resolve()
 
@@ -106,7 +108,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       own?.stopped.abort()
     },
 
-    /** Those at this storage, and all that a timer still waits for, wherever they go. */
+    /** Those at this storage, and all that have yet to arrive or that a timer still waits for, wherever they are. */
     async list(storage: DvrStorage): Promise<DvrRecording[]> {
       pluggingIn = pluggingIn.then(takeUpAgain).catch(() => {})
       await pluggingIn
@@ -114,11 +116,19 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       const here = entriesAt(storage)
       // The login may be a new one.
       for (const entry of here) entry.storage = storage
-      lookFor(here).catch(() => {})
+      // Another television may list a storage that the household has given up since.
+      const theirs = (await places.isChosen(storage)) ? ledger.all() : here
+      lookFor(storage, theirs).catch(() => {})
       const shown = new Set(here.filter(({ isMissing }) => !isMissing))
       return ledger
         .all()
-        .filter(entry => entry.recording.status === 'recording' || shown.has(entry) || awaited.has(entry.recording.id))
+        .filter(
+          entry =>
+            shown.has(entry) ||
+            entry.isUnsent ||
+            entry.recording.status === 'recording' ||
+            awaited.has(entry.recording.id),
+        )
         .map(({ recording }) => recording)
         .sort((a, b) => b.startedAtMs - a.startedAtMs)
     },
@@ -126,13 +136,14 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     remove,
 
     async followTimers(): Promise<void> {
+      await followStorage()
       const timers = await schedules()
       followEnds(timers)
       await followLocks(timers)
       await keepLatest()
     },
 
-    check: (storage: DvrStorage) => targetAt(storage).check(),
+    check: (storage: DvrStorage) => places.at(storage).check(),
 
     async find(id: string): Promise<Playable | undefined> {
       const entry = ledger.get(id)
@@ -144,7 +155,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       // Who watches at once sees the first picture as soon as there is a place to begin.
       while (own?.capture?.hasPieces() && own.pieces.length === 0 && !own.file.isWhole) await pause(100)
       if (own) return { pieces: own.pieces, isWhole, bytes: own.file.bytes, read: own.file.read }
-      const read = (from: number, to: number) => targetAt(storage).read(fileName, from, to)
+      const read = (from: number, to: number) => places.at(storage).read(fileName, from, to)
       return { pieces: await notes.read(id, recording.bytes), isWhole, bytes: recording.bytes, read }
     },
 
@@ -157,7 +168,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
         capture?.stop()
       }
       await Promise.all([...running.values()].map(({ capture }) => capture?.ended))
-      for (const target of targets.values()) target.close?.()
+      places.close()
       await ledger.save()
     },
   }
@@ -201,15 +212,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       notes.add(recording.id, more).catch(() => {})
     }
     const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
-    const own = {
-      entry,
-      file,
-      pieces,
-      capture,
-      endMs: request.recordEndMs,
-      stopped: new AbortController(),
-      stop: new AbortController(),
-    }
+    const own = { ...runningOf(entry, file, pieces), capture, endMs: request.recordEndMs }
     running.set(recording.id, own)
     if (isLocal) entry.disk = (await stat(storage.path)).dev
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
@@ -260,10 +263,12 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     await keepLatest()
   }
 
-  function send({ entry, file, stop }: Running) {
+  function send(own: Running) {
+    const { entry, file, stop } = own
     let trouble = ''
     const arrived = deliver(entry, file, {
-      target: () => targetAt(entry.storage) as RemoteTarget,
+      destination: () => places.destinationOf(entry),
+      redirected: () => own.redirected.signal,
       save: () => void ledger.save(),
       onTrouble: failure => {
         trouble = failure.message
@@ -308,7 +313,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       return
     }
     const pieces = await notes.read(recording.id, file.bytes)
-    const own: Running = { entry, file, pieces, stopped: new AbortController(), stop: new AbortController() }
+    const own = runningOf(entry, file, pieces)
     if (isCutOff) {
       const noted = own.pieces.length
       own.pieces = withRest(own.pieces, file.bytes)
@@ -343,7 +348,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     own?.capture?.stop()
     await own?.capture?.ended
     try {
-      if (entry.isPlaced) await targetAt(entry.storage).remove(entry.fileName)
+      if (entry.isPlaced) await places.at(entry.storage).remove(entry.fileName)
     } catch (error) {
       // It is listed on, so what is still to be sent must be sent on.
       running.delete(id)
@@ -364,6 +369,15 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (own) await rm(own.file.path, { force: true }).catch(() => {})
     await notes.remove(id)
     await ledger.remove([id])
+  }
+
+  /** What has yet to be sent goes where the household keeps its recordings now. */
+  async function followStorage(): Promise<void> {
+    for (const own of running.values()) {
+      if (!own.entry.isUnsent || !(await places.hasChanged(own.entry))) continue
+      own.redirected.abort()
+      own.redirected = new AbortController()
+    }
   }
 
   /** The viewer may want more of it, or less, than when it began. */
@@ -395,7 +409,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   async function keepLatest(): Promise<void> {
     const timers = await schedules()
     // One that has gone since the last look would cost another its place.
-    for (const { storage } of surplusOf(ledger.all(), timers)) await lookFor(entriesAt(storage)).catch(() => {})
+    for (const { storage } of surplusOf(ledger.all(), timers)) {
+      await lookFor(storage, entriesAt(storage)).catch(() => {})
+    }
     // What somebody watches goes at a later look.
     const surplus = surplusOf(ledger.all(), timers).filter(({ recording: { id } }) => !isWatched(id))
     for (const { recording } of surplus) await remove(recording.id).catch(() => {})
@@ -408,22 +424,14 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   }
 
   async function isThere(entry: Entry): Promise<boolean> {
-    await lookFor([entry])
+    await lookFor(entry.storage, [entry])
     return !entry.isMissing
   }
 
-  /**
-   * Notes which files of one storage are there. Somebody may have tidied up the folder, or its disk isn't mounted for a
-   * moment: nobody can tell, so no entry is given up. A server that can't be reached says nothing about either.
-   */
-  async function lookFor(entries: readonly Entry[]): Promise<void> {
+  /** What isn't in a storage's folder just now isn't listed. */
+  async function lookFor(storage: DvrStorage, entries: readonly Entry[]): Promise<void> {
     const settled = entries.filter(({ recording, isUnsent }) => !running.has(recording.id) && !isUnsent)
-    const [first] = settled
-    if (!first) return
-    const files = await targetAt(first.storage).files()
-    const changed = settled.filter(({ fileName, isMissing = false }) => files.has(fileName) === isMissing)
-    if (changed.length === 0) return
-    for (const entry of changed) entry.isMissing = !entry.isMissing
+    if (!(await places.look(storage, settled))) return
     await ledger.save()
     emit({ kind: 'reconnected' })
   }
@@ -435,13 +443,6 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   async function schedules(): Promise<DvrSchedule[]> {
     const text = await secrets.read('dvr-schedules').catch(() => null)
     return parseDvrSchedules(parsedJson(text ?? ''))
-  }
-
-  function targetAt(storage: DvrStorage): Target | RemoteTarget {
-    const key = JSON.stringify(storage)
-    const target = targets.get(key) ?? openTarget(storage)
-    targets.set(key, target)
-    return target
   }
 
   function heldFile(id: string): string {
@@ -463,6 +464,17 @@ function finish(recording: DvrRecording): boolean {
   recording.status = 'finished'
   delete recording.error
   return true
+}
+
+function runningOf(entry: Entry, file: GrowingFile, pieces: Piece[]): Running {
+  return {
+    entry,
+    file,
+    pieces,
+    stopped: new AbortController(),
+    stop: new AbortController(),
+    redirected: new AbortController(),
+  }
 }
 
 function measure({ entry: { recording }, file, pieces }: Running): void {

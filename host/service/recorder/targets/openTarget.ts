@@ -1,10 +1,10 @@
 import type { DvrStorage } from '../../../../src/dvr/records'
 import { createLocalTarget } from './local'
 import { createSmbTarget } from './smb'
-import type { RemoteTarget, Target } from './target'
+import type { Target } from './target'
 import { createWebdavTarget } from './webdav'
 
-export function openTarget(storage: DvrStorage): Target | RemoteTarget {
+export function openTarget(storage: DvrStorage): Target {
   switch (storage.kind) {
     case 'local':
       return createLocalTarget(storage.path)

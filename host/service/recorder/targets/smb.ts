@@ -4,13 +4,13 @@ import type { DvrStorage } from '../../../../src/dvr/records'
 import { StorageFailure } from '../failures'
 import { openSmb, type SmbSession } from '../smb/client'
 import type { SmbShare } from '../smb/share'
-import { CHECK_CONTENT, checkName, folderParts, type RemoteTarget } from './target'
+import { CHECK_CONTENT, checkName, folderParts, type Target } from './target'
 
 /** Pieces of a film are asked for every few seconds, and a login takes as long as a piece. */
 const KEPT_MS = 20_000
 const READ_BYTES = 1024 * 1024
 
-export function createSmbTarget(storage: Extract<DvrStorage, { kind: 'smb' }>): RemoteTarget {
+export function createSmbTarget(storage: Extract<DvrStorage, { kind: 'smb' }>): Target {
   const login = { username: storage.username ?? '', password: storage.password ?? '' }
   const place = (name = '') => [...folderParts(storage.path ?? ''), name].filter(Boolean).join('/')
   let opened: Promise<{ session: SmbSession; share: SmbShare }> | undefined
@@ -73,7 +73,7 @@ export function createSmbTarget(storage: Extract<DvrStorage, { kind: 'smb' }>): 
         return share.space(place())
       }),
 
-    files: () => within(async share => new Set((await share.list(place())).map(({ name }) => name))),
+    files: () => within(async share => new Map((await share.list(place())).map(({ name, bytes }) => [name, bytes]))),
 
     async *read(name, from, to) {
       try {

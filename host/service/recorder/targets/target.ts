@@ -10,12 +10,14 @@ export type Space = { freeBytes: number | null; totalBytes: number | null }
 export type Target = {
   /** Writes, reads and deletes a file of its own: a server may show a folder that it lets nobody write in. */
   check(): Promise<Space>
-  /** The names of all files in the folder. */
-  files(): Promise<Set<string>>
+  /** Those of these files that are in the folder, with their sizes. Others may be among them. */
+  files(names: readonly string[]): Promise<Map<string, number>>
   /** The bytes from `from` up to, but without, `to`. */
   read(name: string, from: number, to: number): AsyncIterable<Buffer>
   /** A file that is gone already is no failure. */
   remove(name: string): Promise<void>
+  /** Answers once the whole of a file has arrived, however long it grows. */
+  send(sending: Sending, stop: AbortSignal): Promise<void>
   /** Ends what is kept open for the next call. */
   close?(): void
 }
@@ -27,12 +29,6 @@ export type Sending = {
   isOurs: boolean
   /** What has surely arrived. */
   sentBytes: number
-}
-
-/** A target on another computer: recordings lie here first, so that it may sleep meanwhile. */
-export type RemoteTarget = Target & {
-  /** Answers once the whole of a file has arrived, however long it grows. */
-  send(sending: Sending, stop: AbortSignal): Promise<void>
 }
 
 export const CHECK_CONTENT = Buffer.alloc(64 * 1024, 'Kavri can write here. ')
@@ -58,7 +54,10 @@ export function isSamePlace(a: DvrStorage, b: DvrStorage): boolean {
 
 function placeOf(storage: DvrStorage): string {
   if (storage.kind === 'local') return `local\n${join(storage.path, '.')}`
-  if (storage.kind === 'webdav') return `webdav\n${storage.url.replace(/\/+$/, '')}`
+  if (storage.kind === 'webdav') {
+    const url = URL.canParse(storage.url) ? new URL(storage.url).href : storage.url
+    return `webdav\n${url.replace(/\/+$/, '')}`
+  }
   const folder = `${storage.share}/${storage.path ?? ''}`.split(/[\\/]/).filter(Boolean)
   return `smb\n${[storage.host, ...folder].join('\n')}`.toLowerCase()
 }

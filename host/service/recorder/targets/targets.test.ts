@@ -7,7 +7,7 @@ import type { DvrStorage } from '../../../../src/dvr/records'
 import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../../test/servers/nas'
 import { createGrowingFile, type GrowingFile } from '../growingFile'
 import { openTarget } from './openTarget'
-import { folderParts, type RemoteTarget, type Sending } from './target'
+import { folderParts, isSamePlace, type Sending } from './target'
 
 let folder: string
 let smb: Nas
@@ -17,6 +17,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'kavri-targets-'))
   ;[smb, dav] = await Promise.all([startSamba(), startWebdav()])
   await mkdir(join(smb.folder, 'TV'))
+  await mkdir(join(folder, 'disk'))
   await mkdir(join(dav.folder, 'TV'))
   await chmod(join(dav.folder, 'TV'), 0o777)
 })
@@ -30,8 +31,13 @@ const storages = {
     return { kind: 'smb', host: smb.address, share: 'dvr', path, ...login }
   },
   webdav: (login = NAS_LOGIN, path = 'TV'): DvrStorage => ({ kind: 'webdav', url: `${dav.address}/${path}`, ...login }),
+  local: (): DvrStorage => ({ kind: 'local', path: join(folder, 'disk') }),
 }
-const diskOf = { smb: () => join(smb.folder, 'TV'), webdav: () => join(dav.folder, 'TV') }
+const diskOf = {
+  smb: () => join(smb.folder, 'TV'),
+  webdav: () => join(dav.folder, 'TV'),
+  local: () => join(folder, 'disk'),
+}
 
 async function bytesOf(parts: AsyncIterable<Buffer>): Promise<string> {
   const chunks: Buffer[] = []
@@ -49,9 +55,12 @@ describe.each(['smb', 'webdav'] as const)('%s', kind => {
     const typed = openTarget(storages[kind](NAS_LOGIN, 'TV/New'))
     await expect(typed.check()).rejects.toThrow('This folder was not found in the share.')
   })
+})
 
-  test('a recording arrives whole, over nobody else’s file, and is read in parts', async () => {
-    const target = openTarget(storages[kind]()) as RemoteTarget
+test.each(['smb', 'webdav', 'local'] as const)(
+  '%s: a recording arrives whole, over nobody else’s file, and is read in parts',
+  async kind => {
+    const target = openTarget(storages[kind]())
     const file = await createGrowingFile(join(folder, `${kind}.ts`))
     const stop = new AbortController()
     const sending: Sending = { file, name: 'a film #1.ts', isOurs: false, sentBytes: 0 }
@@ -72,12 +81,12 @@ describe.each(['smb', 'webdav'] as const)('%s', kind => {
     expect(await bytesOf(target.read(sending.name, 2, 5))).toBe('234')
     await target.remove(sending.name)
     await target.remove(sending.name)
-    expect(await target.files()).toEqual(new Set(['a film #1.ts']))
-  })
-})
+    expect(await target.files(['a film #1.ts', 'a film #2.ts'])).toEqual(new Map([['a film #1.ts', 16]]))
+  },
+)
 
 test('a share takes a recording while it grows', async () => {
-  const target = openTarget(storages.smb()) as RemoteTarget
+  const target = openTarget(storages.smb())
   const file: GrowingFile = await createGrowingFile(join(folder, 'growing.ts'))
   const sent = target.send({ file, name: 'growing.ts', isOurs: false, sentBytes: 0 }, new AbortController().signal)
   for (const part of ['first', ' and second']) {
@@ -99,6 +108,12 @@ test('a local folder must be there, and a drive that is not plugged in is not ma
   expect(await readdir(folder)).not.toContain('usb')
 })
 
+test('a web folder is the same however its host is written', () => {
+  const at = (url: string): DvrStorage => ({ kind: 'webdav', url })
+  expect(isSamePlace(at('http://NAS.local/TV'), at('http://nas.local:80/TV/'))).toBe(true)
+  expect(isSamePlace(at('http://nas.local/TV'), at('http://nas.local/tv'))).toBe(false)
+})
+
 test.each(['..', 'TV/../..', 'a\\..\\b', 'what?', 'a\0b'])('the folder %j leads nowhere', path => {
   expect(() => folderParts(path)).toThrow('..')
 })
@@ -106,24 +121,36 @@ test.each(['..', 'TV/../..', 'a\\..\\b', 'what?', 'a\0b'])('the folder %j leads 
 // Only an administrator can make a disk that is full.
 const isAdmin = process.getuid?.() === 0 && run('unshare', '-m', 'true')
 
-test.runIf(isAdmin)('a full disk is called so, on this computer and behind a share', async () => {
-  const path = join(smb.folder, 'full')
-  await mkdir(path)
-  expect(run('mount', '-t', 'tmpfs', '-o', 'size=16k', 'none', path)).toBe(true)
-  try {
-    await expect(openTarget({ kind: 'local', path }).check()).rejects.toMatchObject({ fault: 'full' })
-    const share = openTarget({ kind: 'smb', host: smb.address, share: 'dvr', path: 'full', ...NAS_LOGIN })
-    await expect(share.check()).rejects.toMatchObject({ fault: 'full' })
-    expect(await readdir(path)).toEqual([])
-    run('mount', '-o', 'remount,size=32m', path)
-    const film = await createGrowingFile(join(path, 'film.ts'))
-    // The rest is for what the television itself has to write.
-    await expect(film.append(Buffer.alloc(1024))).rejects.toMatchObject({ fault: 'full' })
-    await film.end()
-  } finally {
-    run('umount', '-l', path)
-  }
-})
+test.runIf(isAdmin)(
+  'a full disk is called so, on this computer and behind a share, and gets its recording once it has room',
+  async () => {
+    const path = join(smb.folder, 'full')
+    await mkdir(path)
+    expect(run('mount', '-t', 'tmpfs', '-o', 'size=16k', 'none', path)).toBe(true)
+    try {
+      await expect(openTarget({ kind: 'local', path }).check()).rejects.toMatchObject({ fault: 'full' })
+      const share = openTarget({ kind: 'smb', host: smb.address, share: 'dvr', path: 'full', ...NAS_LOGIN })
+      await expect(share.check()).rejects.toMatchObject({ fault: 'full' })
+      expect(await readdir(path)).toEqual([])
+      run('mount', '-o', 'remount,size=32m', path)
+      const film = await createGrowingFile(join(path, 'film.ts'))
+      // The rest is for what the television itself has to write.
+      await expect(film.append(Buffer.alloc(1024))).rejects.toMatchObject({ fault: 'full' })
+      await film.end()
+      const held = await createGrowingFile(join(folder, 'held.ts'))
+      await held.append(Buffer.from('0123'))
+      await held.end()
+      const sending: Sending = { file: held, name: 'held.ts', isOurs: false, sentBytes: 0 }
+      const send = () => openTarget({ kind: 'local', path }).send(sending, new AbortController().signal)
+      await expect(send()).rejects.toMatchObject({ fault: 'full' })
+      run('mount', '-o', 'remount,size=100m', path)
+      await send()
+      expect(await readFile(join(path, 'held.ts'), 'utf8')).toBe('0123')
+    } finally {
+      run('umount', '-l', path)
+    }
+  },
+)
 
 function run(command: string, ...args: string[]): boolean {
   return spawnSync(command, args, { stdio: 'ignore' }).status === 0

@@ -5,12 +5,12 @@ import type { Readable } from 'node:stream'
 import { AuthType, createClient, type WebDAVClientError } from 'webdav'
 import type { DvrStorage } from '../../../../src/dvr/records'
 import { StorageFailure, type StorageFault, storageFailure } from '../failures'
-import { CHECK_CONTENT, checkName, type RemoteTarget } from './target'
+import { CHECK_CONTENT, checkName, type Target } from './target'
 
 /** A sleeping disk takes a while to spin up. */
 const PATIENCE_MS = 30_000
 
-export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav' }>): RemoteTarget {
+export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav' }>): Target {
   const { url, username = '', password = '' } = storage
   const client = createClient(url, { username, password, authType: AuthType.Auto })
   const soon = () => ({ signal: AbortSignal.timeout(PATIENCE_MS) })
@@ -22,7 +22,7 @@ export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav'
     }
   }
 
-  const target: RemoteTarget = {
+  const target: Target = {
     async check() {
       const name = checkName()
       try {
@@ -41,7 +41,7 @@ export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav'
 
     async files() {
       const entries = await client.getDirectoryContents('/', { ...soon(), details: false })
-      return new Set(entries.map(({ basename }) => basename))
+      return new Map(entries.map(({ basename, size }) => [basename, size]))
     },
 
     async *read(name, from, to) {
@@ -70,7 +70,7 @@ export function createWebdavTarget(storage: Extract<DvrStorage, { kind: 'webdav'
       await file.whole(stop)
       // Asked not to write over a file, some servers do it all the same and say yes. This also brings the login, which a
       // stream could not be sent again for.
-      if ((await target.files()).has(name) && !sending.isOurs) throw new StorageFailure('taken')
+      if ((await target.files([name])).has(name) && !sending.isOurs) throw new StorageFailure('taken')
       const isFirst = !sending.isOurs
       sending.isOurs = true
       try {
@@ -104,7 +104,7 @@ function failureOf(error: unknown): StorageFailure {
   return status ? new StorageFailure(FAULTS[status] ?? 'failed') : storageFailure(error)
 }
 
-function withOwnFailures(target: RemoteTarget): RemoteTarget {
+function withOwnFailures(target: Target): Target {
   const own = <Args extends unknown[], Result>(call: (...args: Args) => Promise<Result>) => {
     return (...args: Args) =>
       call(...args).catch(error => {
