@@ -8,7 +8,6 @@ import { type ShelfPages, shelfParts } from './categorySource'
 import { CATALOG_FLOOR, FUN, FUN_SHELVES, GENRE_SHELVES, GENRES, SHELF_MINIMUM } from './genres'
 import type { ExtraCategory } from './layers'
 import { memoryCatalogView } from './memoryView'
-import { PAGE } from './pageCache'
 import { type Season, type SeasonalTitle, seasonLabel } from './seasons'
 import type { CatalogItem } from './titles'
 import type { CatalogView, ItemOf, ShelfQuery } from './view'
@@ -82,16 +81,6 @@ export function viewSeasonalShelves(
 
 const EVERY_TITLE: ShelfQuery = { all: true }
 const NO_TITLES: readonly SeasonalTitle[] = []
-
-/** Without the shelves that would begin with nothing, where the counts can't tell. */
-export async function filledShelves(kind: ShelfKind, shelves: readonly BrowseShelf[]): Promise<BrowseShelf[]> {
-  const filled: BrowseShelf[] = []
-  for (const shelf of shelves) {
-    const { owner, page } = shelf.pages
-    if (!owner.countsTooMany || (await page(kind, 0, 0, PAGE)).length > 0) filled.push(shelf)
-  }
-  return filled
-}
 
 /** Shelves over a catalogue in memory, with their titles at hand; others stay as they are. */
 export function heldShelves<K extends ShelfKind>(kind: K, shelves: readonly BrowseShelf[]): ExtraCategory<ItemOf<K>>[] {

@@ -5,6 +5,18 @@ import type { CatalogKind } from '../live/records'
 import type { CatalogStore } from './db/store'
 import { type CatalogView, nextViewNumber } from './view'
 
+type KindsOfCategories = Record<CatalogKind, readonly number[]>
+type ReadsWithout = Pick<CatalogView, 'search' | 'shelfCounts' | 'shelfTitles'>
+
+const withoutByView = new WeakMap<CatalogView, (without: KindsOfCategories) => ReadsWithout>()
+
+/** What a view over the database answers when titles that stand in these categories alone are left out. */
+export function readsWithout(view: CatalogView, without: KindsOfCategories): ReadsWithout {
+  const reads = withoutByView.get(view)?.(without)
+  if (!reads) throw new Error('catalog: only a view over the database leaves out categories')
+  return reads
+}
+
 /** null when the store shows nothing under the key. */
 export async function storeCatalogView(store: CatalogStore, key: string): Promise<CatalogView | null> {
   const shown = await store.shown(key)
@@ -16,18 +28,18 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
     store.categories(ref, 'series'),
   ])
   const categories = { live, vod, series }
-  const counts = new Map<CatalogKind, ReturnType<CatalogStore['counts']>>()
+  const countsOf = oncePerKind(kind => store.counts(ref, kind))
 
-  function countsOf(kind: CatalogKind) {
-    const known = counts.get(kind)
-    if (known) return known
-    const asked = store.counts(ref, kind)
-    counts.set(kind, asked)
-    asked.catch(() => counts.delete(kind))
-    return asked
+  function makeReadsWithout(without: KindsOfCategories): ReadsWithout {
+    const leftOf = oncePerKind(kind => store.leftWithout(ref, kind, without[kind]))
+    return {
+      search: async (kind, text, options) => store.search(ref, kind, text, options, await leftOf(kind)),
+      shelfCounts: async (kind, queries) => store.shelfCounts(ref, kind, queries, await leftOf(kind)),
+      shelfTitles: async (kind, query) => store.shelfTitles(ref, kind, query, await leftOf(kind)),
+    }
   }
 
-  return {
+  const view: CatalogView = {
     version: `store:${ref.generation}:${nextViewNumber()}`,
     categories: kind => categories[kind],
     count: async (kind, options) => (await countsOf(kind))[options?.plainOnly ? 'plain' : 'all'],
@@ -50,5 +62,20 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
     shelfTitles: (kind, query) => store.shelfTitles(ref, kind, query),
     shelfItems: (kind, refs) => store.shelfItems(ref, kind, refs),
     shelfRefs: (kind, id) => store.shelfRefs(ref, kind, id),
+  }
+  withoutByView.set(view, makeReadsWithout)
+  return view
+}
+
+/** Asks again only after a failure. */
+function oncePerKind<T>(ask: (kind: CatalogKind) => Promise<T>): (kind: CatalogKind) => Promise<T> {
+  const answers = new Map<CatalogKind, Promise<T>>()
+  return kind => {
+    const known = answers.get(kind)
+    if (known) return known
+    const answer = ask(kind)
+    answers.set(kind, answer)
+    answer.catch(() => answers.delete(kind))
+    return answer
   }
 }

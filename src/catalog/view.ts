@@ -111,8 +111,6 @@ export type CatalogView = {
   gameListings(query: GameQuery): Answer<Listing<Playable>[]>
   /** Shelves hold titles with a listing outside adult categories, and no others. */
   shelfCounts(kind: CatalogKind, queries: readonly ShelfQuery[]): Answer<number[]>
-  /** The counts take in titles that the shelves then leave out: a shelf may have none left. */
-  countsTooMany?: true
   shelfTitles(kind: CatalogKind, query: ShelfQuery): Answer<ShelfSelection>
   shelfItems<K extends CatalogKind>(kind: K, refs: readonly number[]): Answer<(ItemOf<K> | null)[]>
   shelfRefs(kind: CatalogKind, id: string): Answer<number[]>

@@ -5,7 +5,6 @@ import type { ExtraCategory } from '../../catalog/layers'
 import type { Season, SeasonalTitle } from '../../catalog/seasons'
 import {
   type BrowseShelf,
-  filledShelves,
   heldShelves,
   viewFunShelves,
   viewGenreShelves,
@@ -36,7 +35,7 @@ export async function composeShelves(
     // One sort after the other, with room for the remote between them.
     await new Promise<void>(resolve => setTimeout(resolve, 0))
     try {
-      return heldShelves(kind, await filledShelves(kind, await get(kind)))
+      return heldShelves(kind, await get(kind))
     } catch (error) {
       readFailed(error)
       return []

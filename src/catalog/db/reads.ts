@@ -17,6 +17,7 @@ import type {
 } from '../view'
 import { gameCondition } from './conditions'
 import type { Row, SqlValue } from './database'
+import { ALL_LEFT } from './left'
 import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
 import type { TitleIndex } from './titleIndex'
 
@@ -118,6 +119,7 @@ export function createReads(db: StoreDatabase, { withIds }: TitleIndex) {
       kind: K,
       text: string,
       { adultUnlocked, limit = SEARCH_LIMIT }: SearchOptions,
+      left = ALL_LEFT,
     ): Promise<SearchHit<ItemOf<K>>[]> {
       const query = normalizeSearchText(text)
       if (query === '') return []
@@ -127,7 +129,7 @@ export function createReads(db: StoreDatabase, { withIds }: TitleIndex) {
         `SELECT item, hits.adult FROM (
             SELECT first, adult, CASE WHEN instr(words, ?) = 1 THEN 0 WHEN instr(' ' || words, ?) > 0 THEN 1 ELSE 2 END AS rank
             FROM title_ids WHERE ${scope.sql} ${words.map(() => 'AND instr(words, ?) > 0').join(' ')}
-              ${adultUnlocked ? '' : 'AND plain = 1'}
+              ${adultUnlocked ? '' : 'AND plain = 1'} AND ${left.titles}
             ORDER BY rank, first LIMIT ?
           ) AS hits CROSS JOIN titles ON titles.rowid = hits.first ORDER BY rank, first`,
         [query, ` ${words[0]}`, ...scope.params, ...words, limit],

@@ -16,6 +16,7 @@ import {
 import type { ItemOf, ShelfQuery, ShelfSelection } from '../view'
 import { anyOf, holdsPhrase } from './conditions'
 import type { Row, SqlValue } from './database'
+import { ALL_LEFT, type Left } from './left'
 import { itemOf } from './reads'
 import { type CatalogRef, type Condition, inLists, KIND_CODES, type StoreDatabase, scopeOf, WALK_ROWS } from './schema'
 import type { TitleIndex } from './titleIndex'
@@ -23,14 +24,18 @@ import type { TitleIndex } from './titleIndex'
 /** Titles counted by one statement. */
 const COUNTED_TITLES = 20_000
 
+type ShelfRow = { at: number; year: number | null }
 /** By title id: the first row that put it on the shelf, and that row's year. */
-type Chosen = Map<string, { at: number; year: number | null }>
+type Chosen = Map<string, ShelfRow>
 
 export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
   /** The rows of one kind outside adult categories. */
-  const plainRows = (ref: CatalogRef, kind: CatalogKind): Condition => {
+  const plainRows = (ref: CatalogRef, kind: CatalogKind, left = ALL_LEFT): Condition => {
     const scope = scopeOf(ref)
-    return { sql: `${scope.sql} AND kind = ? AND adult = 0`, params: [...scope.params, KIND_CODES[kind]] }
+    return {
+      sql: `${scope.sql} AND kind = ? AND adult = 0 AND ${left.rows}`,
+      params: [...scope.params, KIND_CODES[kind]],
+    }
   }
 
   /**
@@ -40,6 +45,7 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
   async function scan(
     ref: CatalogRef,
     kind: CatalogKind,
+    left: Left,
     columns: string,
     conditions: readonly Condition[],
     visit: (row: Row) => void,
@@ -53,7 +59,7 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
       ...kindParams,
       ...kindParams,
     ])
-    const rows = plainRows(ref, kind)
+    const rows = plainRows(ref, kind, left)
     for (let from = Number(range?.first ?? 0); from > 0 && from <= Number(range?.last); from += WALK_ROWS) {
       for (const condition of conditions) {
         const found = await db.rows(
@@ -66,19 +72,43 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
     }
   }
 
-  async function firstRowsWhere(ref: CatalogRef, kind: CatalogKind, condition: Condition): Promise<Chosen> {
+  /** Goes through the titles outside adult categories. The first rows of a page are read meanwhile, between stretches. */
+  async function walkTitles(
+    ref: CatalogRef,
+    kind: CatalogKind,
+    left: Left,
+    stretch: number,
+    columns: Condition,
+    condition: Condition,
+    visit: (row: Row) => void,
+  ): Promise<void> {
+    const scope = scopeOf(await withIds(ref))
+    const titles = `FROM title_ids WHERE ${scope.sql} AND kind = ?`
+    const titleParams = [...scope.params, KIND_CODES[kind]]
+    const [last] = await db.rows(`SELECT MAX(tid) AS tid ${titles}`, titleParams)
+    for (let from = 0; from < Number(last?.tid ?? 0); from += stretch) {
+      const rows = await db.rows(
+        `SELECT ${columns.sql} ${titles} AND tid > ? AND tid <= ? AND plain = 1 AND ${condition.sql} AND ${left.titles}`,
+        [...columns.params, ...titleParams, from, from + stretch, ...condition.params],
+      )
+      rows.forEach(visit)
+    }
+  }
+
+  async function firstRowsWhere(ref: CatalogRef, kind: CatalogKind, left: Left, condition: Condition): Promise<Chosen> {
     const chosen: Chosen = new Map()
-    await scan(ref, kind, 'kind', [condition], row => choose(chosen, row))
+    await scan(ref, kind, left, 'kind', [condition], row => choose(chosen, row))
     return chosen
   }
 
   async function seasonListings(
     ref: CatalogRef,
     kind: CatalogKind,
+    left: Left,
     season: Season,
     known: readonly SeasonalTitle[],
   ): Promise<Chosen> {
-    const chosen = await firstRowsWhere(ref, kind, seasonCondition(season))
+    const chosen = await firstRowsWhere(ref, kind, left, seasonCondition(season))
     const titleKind = kind === 'vod' ? 'movie' : 'series'
     const { names, matches } = knownMatcher(known, titleKind)
     if (names.length === 0) return chosen
@@ -86,67 +116,53 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
       sql: `${IDENTITY} IN (${marks})`,
       params: values,
     }))
-    await scan(ref, kind, `item, ${IDENTITY} AS name`, named, row => {
+    await scan(ref, kind, left, `item, ${IDENTITY} AS name`, named, row => {
       const year = writtenIdentityYear(itemOf<'vod' | 'series'>(row), titleKind)
       if (matches(` ${row.name} `, year)) choose(chosen, row)
     })
     return chosen
   }
 
-  async function horrorListings(ref: CatalogRef, kind: CatalogKind, seasonal: Chosen): Promise<Chosen> {
+  async function horrorListings(ref: CatalogRef, kind: CatalogKind, left: Left, seasonal: Chosen): Promise<Chosen> {
     const horror = `(genres & ${HORROR_BIT + HORROR_BIT * 2 ** GENRES.length}) <> 0`
-    const chosen = await firstRowsWhere(ref, kind, { sql: horror, params: [] })
+    const chosen = await firstRowsWhere(ref, kind, left, { sql: horror, params: [] })
     for (const id of seasonal.keys()) chosen.delete(id)
     return chosen
   }
 
   return {
-    async shelfCounts(ref: CatalogRef, kind: CatalogKind, queries: readonly ShelfQuery[]): Promise<number[]> {
+    async shelfCounts(
+      ref: CatalogRef,
+      kind: CatalogKind,
+      queries: readonly ShelfQuery[],
+      left = ALL_LEFT,
+    ): Promise<number[]> {
       if (queries.length === 0) return []
-      const scope = scopeOf(await withIds(ref))
       const conditions = queries.map(simpleFilter)
-      const titles = `FROM title_ids WHERE ${scope.sql} AND kind = ?`
-      const titleParams = [...scope.params, KIND_CODES[kind]]
-      const [last] = await db.rows(`SELECT MAX(tid) AS tid ${titles}`, titleParams)
-      const counts = queries.map(() => 0)
-      // The first rows of a page are read at the same time, and get their turn between two stretches.
-      for (let from = 0; from < Number(last?.tid ?? 0); from += COUNTED_TITLES) {
-        const [row] = await db.rows(
-          `SELECT ${conditions.map(({ sql }, i) => `TOTAL(${sql}) AS c${i}`).join(', ')}
-            ${titles} AND tid > ? AND tid <= ? AND plain = 1`,
-          [...conditions.flatMap(({ params }) => params), ...titleParams, from, from + COUNTED_TITLES],
-        )
-        counts.forEach((count, i) => {
-          counts[i] = count + Number(row?.[`c${i}`] ?? 0)
-        })
+      const totals = {
+        sql: conditions.map(({ sql }, i) => `TOTAL(${sql}) AS c${i}`).join(', '),
+        params: conditions.flatMap(({ params }) => params),
       }
+      const counts = queries.map(() => 0)
+      await walkTitles(ref, kind, left, COUNTED_TITLES, totals, EVERY_TITLE, row => {
+        counts.forEach((count, i) => {
+          counts[i] = count + Number(row[`c${i}`] ?? 0)
+        })
+      })
       return counts
     },
 
-    async shelfTitles(ref: CatalogRef, kind: CatalogKind, query: ShelfQuery): Promise<ShelfSelection> {
+    async shelfTitles(ref: CatalogRef, kind: CatalogKind, query: ShelfQuery, left = ALL_LEFT): Promise<ShelfSelection> {
       if ('season' in query) {
-        const seasonal = await seasonListings(ref, kind, query.season, query.known)
-        const chosen = query.horror ? await horrorListings(ref, kind, seasonal) : seasonal
-        const rows = [...chosen.values()].sort((a, b) => a.at - b.at)
-        return { refs: rows.map(({ at }) => at), years: rows.map(({ year }) => year) }
+        const seasonal = await seasonListings(ref, kind, left, query.season, query.known)
+        const chosen = query.horror ? await horrorListings(ref, kind, left, seasonal) : seasonal
+        return selectionOf([...chosen.values()])
       }
-      const scope = scopeOf(await withIds(ref))
-      const filter = simpleFilter(query)
-      const selection: ShelfSelection = { refs: [], years: [] }
-      for (let last = 0, more = true; more; ) {
-        const rows = await db.rows(
-          `SELECT first_plain, year FROM title_ids WHERE ${scope.sql} AND kind = ? AND ${filter.sql} AND first_plain > ?
-            ORDER BY first_plain LIMIT ${WALK_ROWS}`,
-          [...scope.params, KIND_CODES[kind], ...filter.params, last],
-        )
-        for (const { first_plain, year } of rows) {
-          last = Number(first_plain)
-          selection.refs.push(last)
-          selection.years.push(yearOf(year))
-        }
-        more = rows.length === WALK_ROWS
-      }
-      return selection
+      const found: ShelfRow[] = []
+      await walkTitles(ref, kind, left, WALK_ROWS, SHELF_ROW, simpleFilter(query), ({ first_plain, year }) => {
+        found.push({ at: Number(first_plain), year: yearOf(year) })
+      })
+      return selectionOf(found)
     },
 
     async shelfItems<K extends CatalogKind>(
@@ -177,10 +193,19 @@ export function createShelfQueries(db: StoreDatabase, { withIds }: TitleIndex) {
   }
 }
 
+const SHELF_ROW: Condition = { sql: 'first_plain, year', params: [] }
+const EVERY_TITLE: Condition = { sql: '1', params: [] }
+
 function choose(chosen: Chosen, { r, id, year }: Row): void {
   const at = Number(r)
   const known = chosen.get(String(id))
   if (!known || at < known.at) chosen.set(String(id), { at, year: yearOf(year) })
+}
+
+/** In the catalogue's order. Most are in it already, and sorting tens of thousands takes a television long. */
+function selectionOf(rows: ShelfRow[]): ShelfSelection {
+  if (rows.some(({ at }, index) => at < (rows[index - 1]?.at ?? 0))) rows.sort((a, b) => a.at - b.at)
+  return { refs: rows.map(({ at }) => at), years: rows.map(({ year }) => year) }
 }
 
 function yearOf(value: SqlValue | undefined): number | null {
@@ -192,7 +217,7 @@ function simpleFilter(query: ShelfQuery): Condition {
   if ('genre' in query) return { sql: '((genres & ?) <> 0)', params: [query.genre] }
   if ('years' in query) return { sql: '(year >= ? AND year <= ?)', params: [...query.years] }
   if ('maxMinutes' in query) return { sql: '(minutes > 0 AND minutes <= ?)', params: [query.maxMinutes] }
-  return { sql: '1', params: [] }
+  return EVERY_TITLE
 }
 
 const SEASON_WORD = '(genres >> 28)'

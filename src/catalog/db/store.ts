@@ -1,10 +1,12 @@
 // The catalogues and media lists of the household, in the TV's database.
 
+import type { CatalogKind } from '../../live/records'
 import { type ReadTurns, TIMER_TURNS } from '../../platform/ports/readTurns'
 import type { SqlDatabase } from './database'
+import { leftWithout } from './left'
 import { createMediaShelfStore } from './mediaLists'
 import { createReads } from './reads'
-import { prepared, type StoreDatabase } from './schema'
+import { type GenerationRef, prepared, type StoreDatabase } from './schema'
 import { createShelfQueries } from './shelfQueries'
 import { createTitleIndex } from './titleIndex'
 import { createWriters } from './writer'
@@ -30,6 +32,8 @@ export function createCatalogStore(db: SqlDatabase, turns: ReadTurns = TIMER_TUR
     ...createWriters(tables, titleIndex, turns, () => turns.now() - readMs < LOOKING_MS),
     ...createReads(screens, titleIndex),
     ...createShelfQueries(screens, titleIndex),
+    leftWithout: async (ref: GenerationRef, kind: CatalogKind, without: readonly number[]) =>
+      leftWithout(screens, await titleIndex.withIds(ref), kind, without),
     titleIdsBuilt: titleIndex.titleIdsBuilt,
     media: createMediaShelfStore(tables),
 

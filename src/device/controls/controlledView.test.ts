@@ -5,9 +5,10 @@ import { openTestDatabase } from '../../../test/catalogDatabase'
 import { createCatalogStore } from '../../catalog/db/store'
 import { withoutAdultCategories } from '../../catalog/layers'
 import { memoryCatalogView } from '../../catalog/memoryView'
-import { filledShelves, viewGenreShelves } from '../../catalog/shelves'
+import { viewGenreShelves } from '../../catalog/shelves'
 import { storeCatalogView } from '../../catalog/storeView'
 import type { CatalogView, Listing } from '../../catalog/view'
+import { random } from '../../live/random'
 import type { Catalog, Playable } from '../../live/records'
 import { withCategoryControls } from './controlledView'
 import type { CategoryDecision } from './record'
@@ -16,8 +17,8 @@ const url = (name: string) => `http://tv.example/${name}`
 const channel = (name: string): Playable => ({ id: `id ${name}`, name, descriptor: { url: url(name), live: true } })
 const [one, two, three, four] = ['One', 'Two', 'Three', 'Four'].map(channel) as [Playable, Playable, Playable, Playable]
 
-const films = (genre: string) =>
-  Array.from({ length: 30 }, (_, i) => ({ ...channel(`${genre} ${i}`), metadata: { genres: [genre] } }))
+const films = (genre: string, length = 30) =>
+  Array.from({ length }, (_, i) => ({ ...channel(`${genre} ${i}`), metadata: { genres: [genre] } }))
 
 const catalog: Catalog = {
   live: [
@@ -29,8 +30,9 @@ const catalog: Catalog = {
     { name: 'Only locked', items: [channel('Six')] },
   ],
   vod: [
-    { name: 'Hidden', items: films('Action') },
-    { name: 'Films', items: films('Comedy') },
+    { name: 'Hidden', items: [...films('Action'), ...films('Drama', 2)] },
+    { name: 'Films', items: [...films('Comedy', 60), ...films('Drama', 2)] },
+    { name: 'Locked', items: films('War') },
   ],
   series: [
     { name: 'Hidden', items: [{ name: 'Gone', seriesId: '1' }] },
@@ -128,6 +130,21 @@ const SEEN: [string, (view: CatalogView) => unknown, unknown][] = [
       (await view.search('live', 'i', { adultUnlocked: true, limit: 9 })).map(hit => [hit.item.name, hit.adult]),
     [['Six', true]],
   ],
+  [
+    'what a search finds behind more hidden films than it was asked for',
+    async view => (await view.search('vod', 'o', { adultUnlocked: false, limit: 2 })).map(({ item }) => item.name),
+    ['Comedy 0', 'Comedy 1'],
+  ],
+  [
+    'shelves that count what is left',
+    async view => {
+      const shelves = await viewGenreShelves(view, 'vod')
+      const titles = await Promise.all(shelves.map(({ size, pages }) => pages.page('vod', 0, 0, size)))
+      return shelves.map(({ name, size }, index) => [name, size, titles[index]?.length])
+    },
+    [['Comedy', 60, 60]],
+  ],
+  ['a film that stands in a hidden and in another category', view => view.shelfCounts('vod', [{ all: true }]), [62]],
 ]
 
 describe.each(['stored', 'held'])('a %s catalogue', name => {
@@ -167,8 +184,37 @@ test('a walk around one visible channel ends', async () => {
   expect(await view.neighbours('live', url('Six'), 1)).toBeNull()
 })
 
-test('a genre whose films are all hidden has no shelf', async () => {
-  const view = withCategoryControls(views.stored as CatalogView, decide)
-  const shelves = await filledShelves('vod', await viewGenreShelves(view, 'vod'))
-  expect(shelves.map(({ name }) => name)).toEqual(['Comedy'])
+test('whatever is hidden and locked, shelves and searches of the database leave out the same as those of memory', async () => {
+  const chance = random('controls')
+  const below = (limit: number) => Math.floor(chance() * limit)
+  const store = createCatalogStore(database.db)
+  for (let round = 0; round < 20; round++) {
+    const all = Array.from({ length: 40 }, (_, i) => ({ ...channel(`Film ${i}`), metadata: { year: 1990 + (i % 20) } }))
+    const made: Catalog = {
+      live: [],
+      vod: Array.from({ length: 9 }, (_, i) => ({
+        name: `${i}`,
+        items: Array.from({ length: below(12) }, () => all[below(all.length)] as Playable),
+      })),
+      series: [],
+    }
+    const writer = await store.begin(`round ${round}`)
+    await writer.write('vod', made.vod)
+    await writer.commit(1)
+    const decisions = made.vod.map(() => state(chance() < 0.4, chance() < 0.3))
+    const seen = [await storeCatalogView(store, `round ${round}`), memoryCatalogView(made)].map(async base => {
+      const view = withCategoryControls(base as CatalogView, (_, __, index) => decisions[index] ?? state(false, false))
+      const { refs } = await view.shelfTitles('vod', { all: true })
+      const namesOf = (items: readonly ({ name: string } | null)[]) => items.map(item => item?.name).sort()
+      const find = async (adultUnlocked: boolean) =>
+        (await view.search('vod', 'film', { adultUnlocked, limit: 99 })).map(hit => `${hit.item.name} ${hit.adult}`)
+      return {
+        shelf: namesOf(await view.shelfItems('vod', refs)),
+        counts: await view.shelfCounts('vod', [{ all: true }, { years: [1990, 1999] }]),
+        found: (await find(false)).sort(),
+        foundWithPin: (await find(true)).sort(),
+      }
+    })
+    expect(await seen[0]).toEqual(await seen[1])
+  }
 })

@@ -3,6 +3,7 @@
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import { inMemoryCatalog, memoryCatalogView } from '../../catalog/memoryView'
+import { readsWithout } from '../../catalog/storeView'
 import { titleId } from '../../catalog/titles'
 import type { CatalogView, CategorySummary, ItemOf, Listing } from '../../catalog/view'
 import type { Catalog, CatalogKind, Category, Playable } from '../../live/records'
@@ -71,6 +72,12 @@ const WALK_STEPS = 400
 
 function controlledStoreView(base: CatalogView, decisions: Decisions, version: string): CatalogView {
   const kinds = { live: keptOf('live'), vod: keptOf('vod'), series: keptOf('series') }
+  const without = (isGone: (decision: CategoryDecision) => boolean) => {
+    const of = (kind: CatalogKind) => decisions[kind].flatMap((decision, index) => (isGone(decision) ? [index] : []))
+    return readsWithout(base, { live: of('live'), vod: of('vod'), series: of('series') })
+  }
+  const shown = without(({ hidden }) => hidden)
+  const plain = without(({ hidden, locked }) => hidden || locked)
 
   /** The categories that are left, and their places in the base view. */
   function keptOf(kind: CatalogKind) {
@@ -150,16 +157,15 @@ function controlledStoreView(base: CatalogView, decisions: Decisions, version: s
     },
     title: (kind, id) => thenAnswer(listings(kind, id), ([first]) => first?.item ?? null),
     async search(kind, text, { adultUnlocked, limit }) {
-      // Some hits fall away, so more are asked for. Categories that the household unlocked still count as adult below.
-      const hits = await base.search(kind, text, { adultUnlocked: true, limit: 2 * limit + 20 })
+      // Categories that the household unlocked still count as adult below.
+      const hits = await (adultUnlocked ? shown : plain).search(kind, text, { adultUnlocked: true, limit })
+      if (!adultUnlocked) return hits.map(({ item }) => ({ item, adult: false }))
       const ids = hits.map(({ item }) => titleId(kind, item))
       const places = await placesOf(kind, 'id', ids)
-      return hits
-        .flatMap(({ item }, index) => {
-          const facts = factsOf(kind, places.get(ids[index] ?? '') ?? [])
-          return facts.shows && (adultUnlocked || facts.plain) ? [{ item, adult: adultUnlocked && facts.locked }] : []
-        })
-        .slice(0, limit)
+      return hits.map(({ item }, index) => ({
+        item,
+        adult: factsOf(kind, places.get(ids[index] ?? '') ?? []).locked,
+      }))
     },
     neighbours(kind, url, step, category, options) {
       if (category === undefined) return walk(url, step, options?.plainOnly === true)
@@ -209,15 +215,9 @@ function controlledStoreView(base: CatalogView, decisions: Decisions, version: s
           own.filter(({ category }) => !decisions.live[category]?.locked),
         ),
       ),
-    shelfCounts: base.shelfCounts,
-    countsTooMany: true,
-    shelfTitles: base.shelfTitles,
+    shelfCounts: plain.shelfCounts,
+    shelfTitles: plain.shelfTitles,
+    shelfItems: base.shelfItems,
     shelfRefs: base.shelfRefs,
-    async shelfItems<K extends CatalogKind>(kind: K, refs: readonly number[]) {
-      const items = await base.shelfItems(kind, refs)
-      const ids = items.map(item => (item ? titleId(kind, item) : ''))
-      const places = await placesOf(kind, 'id', ids.filter(Boolean))
-      return items.map((item, index) => (item && factsOf(kind, places.get(ids[index] ?? '') ?? []).plain ? item : null))
-    },
   }
 }
