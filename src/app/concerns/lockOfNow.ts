@@ -11,24 +11,24 @@ import { guardedView, withRecordingLock } from '../state/derived/recording'
 import { isFromLibrary, lockedView } from '../state/derived/shown'
 import { adultUnlocked, guarded, isKids } from '../state/derived/viewer'
 
-/** The item with its lock of now. What the open source doesn't list stays as it was. */
+/** The item with its lock of now. What was locked as it was made, or isn't listed by the open source, stays as it was. */
 export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem> {
   const recording = withRecordingLock(state, item)
-  if (recording !== item || isFromLibrary(item.descriptor.url)) return answered(recording)
+  if (recording !== item || item.adult || isFromLibrary(item.descriptor.url)) return answered(recording)
   const { view } = state
   const locks = guarded(state) ? guardedView(state) : lockedView(state)
   const mayAll = adultUnlocked(state) && !isKids(state)
-  if (!view || !locks || mayAll || isAsItWas(state, locks, item)) return answered(item)
+  if (!view || !locks || mayAll || isSurelyPlain(state, locks, item)) return answered(item)
   const found = thenAnswer(keptItems(view, locks, [item]), ([now = item]) => now)
   // What can't be looked up counts as locked: it may be a child who watches.
   return answerNow(found) ? found : found.catch(() => ({ ...item, adult: true }))
 }
 
-/** Whether the categories tell by themselves: stepping through channels must not wait for the database. */
-function isAsItWas({ source }: AppState, locks: CatalogView, { kind, adult, liveOrigin }: PlayItem): boolean {
+/** The categories alone may tell: stepping through channels must not wait for the database. */
+function isSurelyPlain({ source }: AppState, locks: CatalogView, { kind, liveOrigin }: PlayItem): boolean {
   const categories = locks.categories(kind)
-  const isOwn = source !== null && liveOrigin?.sourceKey === favoriteSourceKey(source)
-  const from = isOwn ? categories.filter(({ name }) => name === liveOrigin.name) : []
-  if (from.length > 0) return from.every(category => (category.adult === true) === adult)
-  return !adult && !categories.some(category => category.adult)
+  if (!categories.some(({ adult }) => adult)) return true
+  if (!source || liveOrigin?.sourceKey !== favoriteSourceKey(source)) return false
+  const own = categories.filter(({ name }) => name === liveOrigin.name)
+  return own.length > 0 && !own.some(({ adult }) => adult)
 }

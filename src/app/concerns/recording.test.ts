@@ -181,7 +181,6 @@ test('what was recorded behind the PIN stays behind it', async () => {
   })
   const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
   tv.root.recording.play({ ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true })
-  await tv.clock.forward(0)
   expect(tv.state().playingItem).toBeNull()
   expect(tv.state().pinQuestion).toMatchObject({ kind: 'play' })
 })
