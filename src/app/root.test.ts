@@ -4,6 +4,7 @@ import type { CatalogBrowseHandle } from '../browse/types'
 import type { Bootstrap } from '../device/client'
 import { ControlPlaneError } from '../device/errors'
 import { favoriteSourceKey } from '../household/favorites'
+import type { Source } from '../live/records'
 import { REFUSED_LOGIN } from './concerns/loginQuestion'
 import { browseHidden, failedFullScreen, prompt } from './state/derived/screen'
 
@@ -185,6 +186,19 @@ test('a channel of another source is asked for no programmes, which would be tho
   tv.store.setState({ source: xtream('other') })
   await tv.clock.forward(0)
   expect(tv.root.surfing.previous()).toBe(false)
+})
+
+test('a channel that was kept by its address plays as a channel, each time with the login of now', async () => {
+  const tv = rootAtHand(stored())
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  await tv.clock.forward(0)
+  const withPassword = (password: string) => `http://provider.example/live/ann/${password}/1.ts`
+  tv.root.player.play({ name: 'One', kind: 'live', adult: false, descriptor: { url: withPassword('former') } })
+  const playing = () => tv.services.controller.getState()
+  expect(playing()).toMatchObject({ descriptor: { url: withPassword('secret'), live: true } })
+  tv.store.setState({ source: { ...source, password: 'renewed' } as Source })
+  tv.root.player.retry()
+  expect(playing()).toMatchObject({ descriptor: { url: withPassword('renewed'), live: true } })
 })
 
 test('after a programme of its past, OK on a channel tunes the channel', async () => {

@@ -5,6 +5,7 @@ import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
 import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answer'
 import { startStream } from '../../device/playbackGate'
 import { favoriteSourceKey } from '../../household/favorites'
+import { withLoginOfNow } from '../../household/logins'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SourceLoader } from '../../live/loader'
 import type { NowNext, Source } from '../../live/records'
@@ -12,6 +13,7 @@ import type { PlaybackController } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
 import type { AppStore } from '../state/appState'
+import { sourcesOf } from '../state/derived/shown'
 import type { Multiview } from '../state/multiview'
 import { NOTHING_PLAYING, type PlayFailure, type PlayMode } from '../state/player'
 
@@ -91,6 +93,14 @@ export function createStreams(ports: StreamsPorts) {
     else listed.then(askIf, () => {})
   }
 
+  /** An item may have been made, or kept, before its provider got a new password. */
+  function play({ url, ...descriptor }: PlaybackDescriptor): void {
+    const { bootstrap } = current()
+    const now = withLoginOfNow(sourcesOf(current()), { descriptor: { url } }).descriptor
+    if (bootstrap) startStream(controller, bootstrap, { ...descriptor, ...now })
+    refresh()
+  }
+
   /** What is on, and what can be caught up on. */
   function askAboutChannel(item: PlayItem): void {
     whenListed(item, (source, channelId, isCurrent) => {
@@ -145,8 +155,8 @@ export function createStreams(ports: StreamsPorts) {
         catchUpProgrammes: [],
         chromeShown: mode === 'full' && !quiet,
       })
-      startStream(controller, bootstrap, descriptor)
-      refresh()
+      // The history and the favourites keep no more of a channel than its address. A film would be given up sooner.
+      play(isOwnStream && item.kind === 'live' ? { ...descriptor, live: true } : descriptor)
       if (!descriptor.trailer && !item.descriptor.trailer) remember(item)
       askAboutChannel(item)
     },
@@ -164,8 +174,7 @@ export function createStreams(ports: StreamsPorts) {
         isLookingUp: false,
         chromeShown: true,
       })
-      startStream(controller, bootstrap, descriptor)
-      refresh()
+      play(descriptor)
     },
 
     /** Ends the old stream before the new item shows without one: left running, it would play under it. */

@@ -60,7 +60,7 @@ export const browseView: Get<CatalogView | null> = remembered(
 )
 
 /** The open one first. */
-const sourcesOf: Get<readonly Source[]> = remembered(
+export const sourcesOf: Get<readonly Source[]> = remembered(
   state => [state.source, state.bootstrap, state.personalSources],
   ({ source, bootstrap, personalSources }) => [
     ...(source ? [source] : []),
