@@ -103,7 +103,7 @@ export function createRoot(services: Services) {
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
   const dvr = createRecorder({ ...ports, viewer })
-  const recording = createRecording({ ...ports, dvr, player, guide })
+  const recording = createRecording({ ...ports, dvr, player, guide, viewer })
   const pairing = createPairing({
     ...ports,
     player,

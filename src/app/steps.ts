@@ -33,7 +33,13 @@ import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
 import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
-import { FIND_SERIES, FOLLOW_CATALOGUE, RECORD_FROM_SOURCES, RUN_RECORDER } from './concerns/recording'
+import {
+  FIND_SERIES,
+  FOLLOW_CATALOGUE,
+  FOLLOW_RECORDINGS,
+  RECORD_FROM_SOURCES,
+  RUN_RECORDER,
+} from './concerns/recording'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
   CHECK_KEPT_CATALOGUE,
@@ -134,6 +140,7 @@ export const STEPS: readonly Step[] = [
   PLACE_PLAYING_CHANNEL,
   PLACE_MY_CHANNEL,
   RUN_RECORDER,
+  FOLLOW_RECORDINGS,
   RECORD_FROM_SOURCES,
   FIND_SERIES,
   FOLLOW_CATALOGUE,

@@ -40,6 +40,8 @@ export type DvrEngine = {
   stopRecording(recordingId: string): Promise<void>
   listRecordings(storage: DvrStorage): Promise<DvrRecording[]>
   deleteRecording(storage: DvrStorage, recording: DvrRecording): Promise<void>
+  /** Which of these addresses were recordings that have been deleted. */
+  deletedAmong?(urls: readonly string[]): Promise<string[]>
   syncSchedules(storage: DvrStorage | null, schedules: readonly DvrSchedule[]): Promise<void>
   subscribe(listener: (event: DvrEvent) => void): () => void
 }
@@ -106,6 +108,8 @@ export function createDvrEngine(
     async deleteRecording(storage, recording) {
       await recorder.deleteRecording?.(JSON.stringify(storage), JSON.stringify(recording))
     },
+
+    deletedAmong: async urls => listIn(await recorder.deletedRecordings?.(JSON.stringify(urls))),
 
     async syncSchedules(storage, schedules) {
       await recorder.syncSchedules?.(storage ? JSON.stringify(storage) : '', JSON.stringify(schedules))

@@ -47,6 +47,11 @@ export function createJsonFavorites(port: TextPort) {
           ? stored.filter(entry => !sameFavorite(entry, favorite))
           : [{ ...favorite }, ...stored],
       ),
+    remove: (urls: readonly string[]) =>
+      change(stored => {
+        const left = stored.filter(({ descriptor }) => !descriptor || !urls.includes(descriptor.url))
+        return left.length === stored.length ? stored : left
+      }),
     /** Takes over the names, artwork and addresses that the catalogue has now. */
     refresh: (snapshots: readonly Favorite[]) =>
       change(stored => {

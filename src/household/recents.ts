@@ -14,6 +14,8 @@ export type Recent = {
   descriptor: { url: string }
   kind: CatalogKind
   adult: boolean
+  /** A recording that guarded viewers get nothing of. Kept here, for the recorder may list another storage by now. */
+  guarded?: true
   artworkUrl?: string
   /** A live channel's id, for its guide and catch-up. */
   channelId?: string
@@ -22,6 +24,9 @@ export type Recent = {
   /** The provider that it was played from. What is locked there is known only while it is the open one. */
   sourceKey?: string
 }
+
+/** How recordings are locked, by their addresses. */
+export type RecordingLocks = ReadonlyMap<string, { adult?: true; guarded?: true }>
 
 export type Recents = ReturnType<typeof createJsonRecents>
 
@@ -36,14 +41,32 @@ export function createJsonRecents(port: TextPort) {
       const { url } = recent.descriptor
       await change(stored => [storedForm(recent), ...without(stored, url)].slice(0, MAX_RECENTS))
     },
-    async remove(url: string): Promise<void> {
-      await change(stored => without(stored, url))
+    async remove(urls: readonly string[]): Promise<void> {
+      await change(stored => {
+        const left = urls.reduce(without, stored)
+        return left.length === stored.length ? stored : left
+      })
+    },
+    /** Takes over how recordings are locked now. */
+    async lock(locks: RecordingLocks): Promise<void> {
+      await change(stored => {
+        const locked = stored.map(recent => withLock(recent, locks))
+        return locked.every((recent, index) => recent === stored[index]) ? stored : locked
+      })
     },
     clear: () => set([]),
   }
 }
 
-function without(recents: readonly Recent[], url: string): Recent[] {
+function withLock(recent: Recent, locks: RecordingLocks): Recent {
+  const lock = locks.get(recent.descriptor.url)
+  const adult = lock?.adult === true
+  if (!lock || (adult === recent.adult && lock.guarded === recent.guarded)) return recent
+  const { guarded, ...open } = recent
+  return { ...open, adult, ...(lock.guarded && { guarded: true }) }
+}
+
+function without(recents: Recent[], url: string): Recent[] {
   const known = withoutPassword(url)
   return recents.filter(({ descriptor }) => withoutPassword(descriptor.url) !== known)
 }
@@ -75,6 +98,7 @@ function storedForm({
   descriptor,
   kind,
   adult,
+  guarded,
   artworkUrl,
   channelId,
   posterUrl,
@@ -86,6 +110,7 @@ function storedForm({
     descriptor: { url: descriptor.url },
     kind,
     adult,
+    ...(guarded && { guarded }),
     ...(artworkUrl !== undefined && { artworkUrl }),
     ...(channelId !== undefined && { channelId }),
     ...(posterUrl !== undefined && { posterUrl }),
@@ -96,7 +121,7 @@ function storedForm({
 
 function recentOf(stored: unknown): Recent[] {
   if (!isRecord(stored) || !isRecord(stored.descriptor)) return []
-  const { name, kind, adult, artworkUrl, channelId, posterUrl, sourceKey } = stored
+  const { name, kind, adult, guarded, artworkUrl, channelId, posterUrl, sourceKey } = stored
   const { url } = stored.descriptor
   if (!isText(name) || !isText(url) || !isOneOf(['live', 'vod', 'series'], kind) || typeof adult !== 'boolean')
     return []
@@ -107,6 +132,7 @@ function recentOf(stored: unknown): Recent[] {
       descriptor: { url },
       kind,
       adult,
+      ...(guarded === true && { guarded }),
       ...(isText(artworkUrl) && { artworkUrl }),
       ...(isText(channelId) && { channelId }),
       ...(isText(posterUrl) && { posterUrl }),

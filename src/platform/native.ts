@@ -126,6 +126,12 @@ export type NativeDvrModule = {
   listRecordings?(storage: string): Promise<string | null>
   deleteRecording?(storage: string, recording: string): Promise<unknown>
   /**
+   * Of a JSON list of addresses, those whose recordings were deleted, by whomever: they leave Home and Favorites. A file that
+   * is merely absent isn't deleted, and an address that was never a recording's isn't either. Without this call only what the
+   * app deletes is forgotten there.
+   */
+  deletedRecordings?(playbackUrls: string): Promise<string | null>
+  /**
    * All timers after each change, so that the recorder can act while the app is closed. An empty text: no storage. What has
    * yet to arrive goes to the storage named last.
    */

@@ -13,6 +13,8 @@ export type PlayItem = {
   kind: 'live' | 'vod' | 'series'
   /** It comes from a category for adults. */
   adult: boolean
+  /** A recording that guarded viewers get nothing of. */
+  guarded?: true
   descriptor: PlaybackDescriptor
   channelId?: string
   /** The provider that it comes from, where that may not be the open one. */

@@ -52,6 +52,7 @@ export const nativeModules = {
     'stopRecording',
     'listRecordings',
     'deleteRecording',
+    'deletedRecordings',
     'syncSchedules',
   ]),
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),

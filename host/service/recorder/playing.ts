@@ -23,14 +23,18 @@ export function isRecording(url: string): boolean {
   return url.startsWith(`${ORIGIN}/`)
 }
 
+export function recordingIdOf(url: string): string {
+  const [, name = ''] = /^\/(.*)\.(?:m3u8|ts)$/.exec(new URL(url).pathname) ?? []
+  return decodeURIComponent(name)
+}
+
 export async function answerRecording(
   { url, headers }: { url: string; headers: Pair[] },
   find: (id: string) => Promise<Playable | undefined>,
 ): Promise<Answer> {
-  const [, name = '', ending] = /^\/(.*)\.(m3u8|ts)$/.exec(new URL(url).pathname) ?? []
-  const found = await find(decodeURIComponent(name))
+  const found = await find(recordingIdOf(url))
   if (!found) return answerOf(url, 404, 'Not Found', [], [])
-  if (ending === 'm3u8' && found.pieces.length > 0) {
+  if (new URL(url).pathname.endsWith('.m3u8') && found.pieces.length > 0) {
     const text = playlistOf(found.pieces, { url: url.replace(/\.m3u8$/, '.ts'), isWhole: found.isWhole })
     return answerOf(url, 200, 'OK', [['Content-Type', 'application/vnd.apple.mpegurl']], [Buffer.from(text)])
   }

@@ -270,6 +270,11 @@ test.each([
   await unplug()
   const deleted = tv.calls.deleteRecording(JSON.stringify(disk()), JSON.stringify(recording))
   await expect(deleted).rejects.toThrow('Is its drive not mounted?')
+  const { playbackUrl } = recording
+  const never = playbackUrl.replace('rec-1', 'rec-0')
+  const asked = JSON.stringify([playbackUrl, never, 'http://tv.example/rec-0.m3u8'])
+  // Home keeps what is only absent.
+  expect(await tv.calls.deletedRecordings(asked)).toBe(JSON.stringify([never]))
   await rm(join(folder, 'disk'), { recursive: true, force: true })
   await rename(join(folder, 'unplugged'), join(folder, 'disk'))
   await expect.poll(() => tv.list(disk())).toEqual([recording])

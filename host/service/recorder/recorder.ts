@@ -51,6 +51,7 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
     stopRecording: id => recordings.stop(id),
     listRecordings: async storage => JSON.stringify(await recordings.list(JSON.parse(storage))),
     deleteRecording: (_storage, recording) => recordings.remove(JSON.parse(recording).id),
+    deletedRecordings: async urls => JSON.stringify(recordings.deletedAmong(JSON.parse(urls))),
     // The timers stand in the secret store, where the television reads them too.
     syncSchedules: () => recordings.followTimers(),
 

@@ -22,7 +22,7 @@ import { surplusOf } from './keepLatest'
 import { type Entry, openLedger } from './ledger'
 import { createPieceNotes } from './pieceNotes'
 import { createPlaces } from './places'
-import { type Playable, playbackUrl } from './playing'
+import { isRecording, type Playable, playbackUrl, recordingIdOf } from './playing'
 import { isPlainName, isSamePlace } from './targets/target'
 
 /** One whose file grows, or has yet to be sent. */
@@ -134,6 +134,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     },
 
     remove,
+
+    /** What is absent keeps its entry, so that none of what has been deleted need be remembered. */
+    deletedAmong: (urls: readonly string[]): string[] =>
+      urls.filter(url => isRecording(url) && !ledger.get(recordingIdOf(url))),
 
     async followTimers(): Promise<void> {
       await followStorage()

@@ -495,7 +495,12 @@ test('what is recorded from an adult category that the parents unlocked is not f
   expect(timers()).toEqual([{ title: 'Late film', adult: false }])
 
   // Its recording, as the recorder lists it: it plays without a PIN, and shows in what was watched last.
-  const film = { ...itemOf('Late film'), kind: 'vod', descriptor: { url: 'http://recordings/1' } } as const
+  const film = {
+    ...itemOf('Late film'),
+    kind: 'vod',
+    guarded: true,
+    descriptor: { url: 'http://recordings/1' },
+  } as const
   tv.store.setState(({ dvr }) => ({
     dvr: { ...dvr, lockedRecordings: [{ playbackUrl: film.descriptor.url, guarded: true }] },
   }))
@@ -505,6 +510,9 @@ test('what is recorded from an adult category that the parents unlocked is not f
   home.profiles = [{ ...ANN, kids: true }]
   await tv.clock.forward(61_000)
   expect([tv.playing(), viewerRecents(tv.state()).length, timers().length]).toEqual([null, 0, 0])
+  // Nor once the recorder lists another storage.
+  tv.store.setState(({ dvr }) => ({ dvr: { ...dvr, lockedRecordings: [] } }))
+  expect(viewerRecents(tv.state())).toEqual([])
   // It takes one of the provider's streams all the same, and warns the child by no name.
   expect(countedTimers(tv.state()).map(({ title }) => title)).toEqual(['a locked recording'])
 })

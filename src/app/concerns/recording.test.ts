@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
 import { channelUrl } from '../../channels/address'
-import { DEFAULT_DVR_SETTINGS, type DvrSchedule } from '../../dvr/records'
+import { DEFAULT_DVR_SETTINGS, type DvrLocks, type DvrRecording, type DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { handleKey } from '../input/keys'
 import { viewerNotice } from '../state/derived/recording'
 import { prompt } from '../state/derived/screen'
+import { viewerRecents } from '../state/derived/shown'
 
 const HOUR = 3_600_000
 const source = xtream('provider')
@@ -229,4 +230,75 @@ test('a recording that was deleted is no longer offered to anybody', async () =>
   await tv.clock.forward(0)
   expect(tv.state().playback.status).toBe('idle')
   expect([await recentsOf('ben'), await recentsOf('ann')]).toEqual([[], []])
+})
+
+const recorded = (title: string, locks: DvrLocks = {}): DvrRecording => ({
+  id: title,
+  scheduleId: 's',
+  title,
+  channelName: 'One',
+  status: 'finished',
+  startedAtMs: 0,
+  durationMs: 0,
+  bytes: 1,
+  playbackUrl: `http://r/${title}`,
+  ...locks,
+})
+
+test('what the recorder deletes by itself is no longer offered either, but what is only absent is', async () => {
+  const deleted = new Set<string>()
+  const tv = await television({
+    settings: RECORDS,
+    prepare({ root }) {
+      root.dvr.engine.deletedAmong = async urls => urls.filter(url => deleted.has(url))
+    },
+  })
+  const profiles = ['ann', 'ben'].map(id => ({ id, name: id, kids: false, pinSet: false }))
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source], profiles })
+  await tv.clock.forward(61_000)
+  const films = [recorded('Old'), recorded('Unplugged')]
+  for (const { id } of profiles) {
+    tv.root.profiles.select(id)
+    await tv.clock.forward(100)
+    for (const film of films) {
+      tv.root.recording.play(film)
+      await tv.clock.forward(0)
+    }
+  }
+  for (const { title: name, playbackUrl: url } of films) {
+    await tv.root.viewer.toggleFavorite({ sourceKey: 'm3u:a', itemId: url, name, kind: 'vod', descriptor: { url } })
+  }
+  tv.root.dvr.recordings.setState(films, true)
+  deleted.add('http://r/Old')
+  tv.root.dvr.recordings.setState([], true)
+  await tv.clock.forward(0)
+  const names = () => [tv.state().recents, tv.state().favorites].map(list => list.map(({ name }) => name))
+  expect(names()).toEqual([['Unplugged'], ['Unplugged']])
+  tv.root.profiles.select('ann')
+  await tv.clock.forward(100)
+  expect(names()).toEqual([['Unplugged'], ['Unplugged']])
+
+  // While the television is off, the recorder goes on deleting.
+  deleted.add('http://r/Unplugged')
+  const next = rootAtHand(tv.storage)
+  next.world.bootstrap = tv.world.bootstrap
+  next.root.dvr.engine.deletedAmong = tv.root.dvr.engine.deletedAmong
+  await next.clock.forward(100)
+  expect([next.store.getState().recents, next.store.getState().favorites]).toEqual([[], []])
+})
+
+test('what a child has watched of a recording stays locked when another storage is chosen', async () => {
+  const tv = await television({ settings: RECORDS })
+  const kim = { id: 'kim', name: 'Kim', kids: true, pinSet: false }
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source], profiles: [kim] })
+  await tv.clock.forward(61_000)
+  const list = async (...recordings: DvrRecording[]) => {
+    tv.root.dvr.recordings.setState(recordings, true)
+    await tv.clock.forward(0)
+    return viewerRecents(tv.state()).map(({ name }) => name)
+  }
+  tv.root.recording.play(recorded('Film'))
+  expect(await list(recorded('Film'))).toEqual(['Film'])
+  expect(await list(recorded('Film', { guarded: true }))).toEqual([])
+  expect(await list()).toEqual([])
 })

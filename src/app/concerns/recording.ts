@@ -22,6 +22,7 @@ import type { Telemetry } from '../../telemetry/telemetry'
 import type { Clock } from '../ports'
 import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
+import { profilesOf } from '../state/derived/device'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
 import { currentGuide, lockedView } from '../state/derived/shown'
 import type { RecordingSheet } from '../state/recording'
@@ -34,7 +35,7 @@ const HOUR_MS = 3_600_000
 
 type RecorderPorts = Pick<Services, 'clock' | 'life' | 'recorder' | 'secret' | 'telemetry'> & {
   store: AppStore
-  viewer: Pick<Viewer, 'dropRecent'>
+  viewer: Pick<Viewer, 'forget'>
 }
 
 export function createRecorder({ store, clock, life, recorder, secret, telemetry, viewer }: RecorderPorts) {
@@ -43,7 +44,7 @@ export function createRecorder({ store, clock, life, recorder, secret, telemetry
       ...recorder,
       async deleteRecording(storage, recording) {
         await recorder.deleteRecording(storage, recording)
-        await viewer.dropRecent(recording.playbackUrl)
+        await viewer.forget([recording.playbackUrl])
       },
     },
     settings: createJsonDvrSettings(secret('dvr-settings')),
@@ -61,11 +62,12 @@ type Ports = {
   dvr: DvrController
   player: Pick<Player, 'play' | 'stop'>
   guide: Pick<GuideConcern, 'storedProgrammes'>
+  viewer: Pick<Viewer, 'keptAddresses' | 'forget' | 'lockRecordings'>
   clock: Pick<Clock, 'now'>
   telemetry: Pick<Telemetry, 'failure'>
 }
 
-export function createRecording({ store, dvr, player, guide, clock, telemetry }: Ports) {
+export function createRecording({ store, dvr, player, guide, viewer, clock, telemetry }: Ports) {
   const current = () => store.getState()
   const open = (recordingSheet: RecordingSheet) => store.setState({ recordingSheet })
 
@@ -188,6 +190,13 @@ export function createRecording({ store, dvr, player, guide, clock, telemetry }:
       await followLocks()
     },
 
+    /** What viewers keep of recordings. The recorder deletes some by itself, also while the television is off. */
+    async followRecordings(): Promise<void> {
+      await viewer.lockRecordings(new Map(dvr.recordings.getState().map(each => [each.playbackUrl, each])))
+      const deleted = await dvr.engine.deletedAmong?.(await viewer.keptAddresses())
+      if (deleted?.length) await viewer.forget(deleted)
+    },
+
     schedule({ programme, existing, isLiveNow, ...channel }: DvrProgrammeTarget, choice: DvrProgrammeChoice): void {
       const { description } = programme
       schedule({ ...channel, ...(description && { description }), ...choice })
@@ -263,11 +272,12 @@ function plays({ playback }: AppState, { playbackUrl }: DvrRecording): boolean {
 
 // Without the channel's logo: Home takes artwork for a poster that says the title, and everything recorded from a channel
 // would look the same there.
-function recordingItem({ title, adult, playbackUrl, playbackHeaders }: DvrRecording): PlayItem {
+function recordingItem({ title, adult, guarded, playbackUrl, playbackHeaders }: DvrRecording): PlayItem {
   return {
     name: title,
     kind: 'vod',
     adult: adult === true,
+    ...(guarded && { guarded }),
     descriptor: { url: playbackUrl, ...(playbackHeaders && { headers: playbackHeaders }) },
   }
 }
@@ -278,6 +288,22 @@ export const RECORD_FROM_SOURCES = step(
   'record from the sources as the household has them now',
   state => [state.bootstrap, state.personalSources, state.source],
   ({ recording }) => void recording.followSources(),
+)
+
+export const FOLLOW_RECORDINGS = step(
+  'bring what was watched of recordings in line with them',
+  state => [profilesOf(state)],
+  ({ dvr, recording, services }) => {
+    const follow = () => {
+      recording.followRecordings().catch(error => services.telemetry.failure('recording', error))
+    }
+    // Those that run are told of every few seconds.
+    const facts = (list: readonly DvrRecording[]) => list.map(({ id, adult, guarded }) => [id, adult, guarded]).join()
+    follow()
+    return dvr.recordings.subscribe((list, before) => {
+      if (facts(list) !== facts(before)) follow()
+    })
+  },
 )
 
 export const FIND_SERIES = step(

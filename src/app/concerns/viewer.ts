@@ -6,7 +6,7 @@ import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites, favoriteSourceKey } from '../../household/favorites'
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
-import { createInMemoryRecents, createJsonRecents, type Recents } from '../../household/recents'
+import { createInMemoryRecents, createJsonRecents, type Recents, type RecordingLocks } from '../../household/recents'
 import { renumberedFavorites, viewFavorites } from '../../household/viewFavorites'
 import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
@@ -68,6 +68,13 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   async function showRecents(of: Recents): Promise<void> {
     const list = await of.list()
     if (of === recents) store.setState({ recents: list })
+  }
+
+  /** One history for each viewer of the household. */
+  function allRecents(): Recents[] {
+    const { profileId } = store.getState()
+    const others = profilesOf(store.getState()).filter(({ id }) => id !== profileId)
+    return [recents, ...others.map(({ id }) => createJsonRecents(secret(`recents:${id}`)))]
   }
 
   return {
@@ -152,12 +159,22 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       return remembering
     },
 
-    /** It is gone for good, for every viewer, and would only fail. */
-    async dropRecent(url: string): Promise<void> {
-      const { profileId } = store.getState()
-      const others = profilesOf(store.getState()).filter(({ id }) => id !== profileId)
-      const all = [recents, ...others.map(({ id }) => createJsonRecents(secret(`recents:${id}`)))]
-      await Promise.all(all.map(each => each.remove(url).catch(ignored)))
+    /** The addresses of all that any viewer has watched lately or marked with the heart. */
+    async keptAddresses(): Promise<string[]> {
+      const lists = await Promise.all([favorites, ...allRecents()].map(each => each.list().catch(() => [])))
+      return [...new Set(lists.flat().flatMap(({ descriptor }) => descriptor?.url ?? []))]
+    },
+
+    /** They are gone for good, for every viewer, and would only fail. */
+    async forget(urls: readonly string[]): Promise<void> {
+      await Promise.all(allRecents().map(each => each.remove(urls).catch(ignored)))
+      await showRecents(recents).catch(ignored)
+      await showFavorites(() => favorites.remove(urls))
+    },
+
+    /** What was watched of recordings keeps their locks, whether or not the recorder goes on listing them. */
+    async lockRecordings(locks: RecordingLocks): Promise<void> {
+      await Promise.all(allRecents().map(each => each.lock(locks).catch(ignored)))
       await showRecents(recents).catch(ignored)
     },
 

@@ -25,7 +25,7 @@ export const countedTimers: Get<readonly DvrSchedule[]> = remembered(
     ),
 )
 
-/** What plays, or was played, as this viewer would get it now: a recording may have been locked since. */
+/** What plays as this viewer would get it now: a recording may have been locked since. */
 export function withRecordingLock<Item extends { descriptor: { url: string }; adult: boolean }>(
   state: AppState,
   item: Item,

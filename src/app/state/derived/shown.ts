@@ -15,7 +15,6 @@ import type { Checked } from '../controls'
 import { listedMyChannels } from './channels'
 import { branding } from './device'
 import { isMediaOnly, mediaUse, mediaView } from './media'
-import { withRecordingLock } from './recording'
 import { type Get, remembered } from './remembered'
 import { guarded, isKids, viewing } from './viewer'
 
@@ -81,7 +80,6 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
     state.checkedRecents,
     state.profileId,
     state.source,
-    state.dvr.lockedRecordings,
     guarded(state),
     isKids(state),
     isMediaOnly(state),
@@ -90,18 +88,16 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
     const { source } = state
     const played = new Set(playableRecents(state).map(({ descriptor }) => descriptor.url))
     const isGuarded = guarded(state)
-    const shown = checkedFor(state, state.checkedRecents)
-      .map(recent => withRecordingLock(state, recent))
-      .filter(
-        ({ adult, descriptor: { url }, sourceKey }) =>
-          played.has(url) &&
-          !(adult && isGuarded) &&
-          // As with favourites: what the household locked of another source isn't known while this one is open.
-          !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
-          // They may be from before the household made this viewer a child, who gets no films of its libraries.
-          !(isKids(state) && isMediaUrl(url)) &&
-          (!isMediaOnly(state) || isFromLibrary(url)),
-      )
+    const shown = checkedFor(state, state.checkedRecents).filter(
+      ({ adult, guarded: isLocked, descriptor: { url }, sourceKey }) =>
+        played.has(url) &&
+        !((adult || isLocked) && isGuarded) &&
+        // As with favourites: what the household locked of another source isn't known while this one is open.
+        !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
+        // They may be from before the household made this viewer a child, who gets no films of its libraries.
+        !(isKids(state) && isMediaUrl(url)) &&
+        (!isMediaOnly(state) || isFromLibrary(url)),
+    )
     return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
