@@ -54,9 +54,13 @@ export type Lineup = {
   editedAt: number
   /** Channels whose stored schedule no longer fits what they play; they are forgotten once a new one is stored. */
   outdated?: string[]
-  /** The viewer asked for other channels, and the libraries have not been there to make them of since. */
+  /** Other channels are wanted, and the libraries have not been there to make them of since. */
   unfilled?: true
+  resumable?: ResumableRun[]
 }
+
+/** A channel lost programmes with a media server that was given up. With that server it goes back to the run it had. */
+export type ResumableRun = { channelId: string; serverId: string; createdAt: number }
 
 /** A stretch of a channel's time. A channel's slots follow one another without a gap. */
 export type Slot = {

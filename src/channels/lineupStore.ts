@@ -29,8 +29,13 @@ function isLineup(value: unknown): value is Lineup {
     isListOf(isChannel, value.channels) &&
     isFiniteNumber(value.editedAt) &&
     isAbsentOr(ids => isListOf(isText, ids), value.outdated) &&
-    isAbsentOr(unfilled => unfilled === true, value.unfilled)
+    isAbsentOr(unfilled => unfilled === true, value.unfilled) &&
+    isAbsentOr(runs => isListOf(isResumableRun, runs), value.resumable)
   )
+}
+
+function isResumableRun(value: unknown): boolean {
+  return isRecord(value) && isText(value.channelId) && isText(value.serverId) && isFiniteNumber(value.createdAt)
 }
 
 function isChannel(value: unknown): value is Channel {

@@ -7,7 +7,7 @@ import { type MediaItemRef, titleKey } from '../media/itemRef'
 import type { MediaCatalog, MediaItem } from '../media/records'
 import { catalogItems } from '../media/titles/catalog'
 import { type Knowledge, knowledgeOf } from './knowledge'
-import type { ChannelContent } from './lineup'
+import type { Channel, ChannelContent } from './lineup'
 import { sortedSteps } from './sorted'
 
 /** Something that a channel can play. */
@@ -128,6 +128,19 @@ export function* contentPoolSteps(content: ChannelContent, titles: readonly Chan
     if (isTaken(title)) pool.push(title)
   }
   return pool
+}
+
+export function* playsAnythingSteps(
+  { content, blocks }: Pick<Channel, 'content' | 'blocks'>,
+  catalog: MediaCatalog,
+): Steps<boolean> {
+  const tests = [content, ...blocks.map(block => block.content)].map(takes)
+  const titles = yield* catalogTitleSteps(catalog)
+  for (let at = 0; at < titles.length; at++) {
+    if (at % STEP_TITLES === 0) yield
+    if (tests.some(isTaken => isTaken(titles[at] as ChannelTitle))) return true
+  }
+  return false
 }
 
 /** The test of a content. Kept to one run: it remembers what it found about whole shows. */

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { CONNECTION, film, libraryOf, mediaCatalog, series } from '../../test/mediaLibrary'
-import type { MediaCatalog } from '../media/records'
+import type { MediaCatalog, MediaItem } from '../media/records'
 import { TIMER_TURNS } from '../platform/ports/readTurns'
 import { newLineup } from './automatic'
-import type { Lineup, Programming } from './lineup'
+import type { Lineup, Programming, Slot } from './lineup'
 import { createJsonLineupStore } from './lineupStore'
 import { createInMemoryProgrammingStore } from './programming'
 import type { ChannelBuildState } from './progress'
 import { type MyChannelsRefresh, refreshMyChannels } from './refresh'
-import { tuneIn } from './slots'
+import { isWholeProgramme, tuneIn } from './slots'
 
 const HOUR = 60 * 60_000
 const NOW = Date.UTC(2026, 2, 3, 12, 10)
@@ -210,4 +210,50 @@ test('breaks inside programmes come to every channel but those for kids', async 
   expect(kindsOf('Valor TV')).toContain('part')
   expect(kindsOf('Whimsy TV')).toContain('commercial')
   expect(kindsOf('Whimsy TV')).not.toContain('part')
+})
+
+const den2 = { ...CONNECTION, id: 'c2', serverId: 's2' }
+const onSecond = (titles: MediaItem[]) => ({
+  ...libraryOf(titles.map(title => ({ ...title, connectionId: 'c2' }))),
+  connectionId: 'c2',
+})
+const genre = (name: string, count: number, minutes: number, more: Partial<MediaItem> = {}) =>
+  Array.from({ length: count }, (_, i) => film(`${name} ${i}`, minutes, { genres: [name], ...more }))
+
+test('a schedule counts up to the first title that the libraries no longer have', async () => {
+  const { refresh, programmings } = household()
+  const channelId = idOf(await refresh({ change: { enabled: true } }), 'Valor TV')
+  const slotsNow = async () => (await programmings.get())?.channels[channelId] ?? []
+  const before = await slotsNow()
+  const goneId = before.filter(isWholeProgramme)[4]?.item?.itemId
+  const goneMs = before.find(({ item }) => item?.itemId === goneId)?.startMs ?? 0
+  const without = { ...library, items: library.items.filter(({ id }) => id !== goneId) }
+
+  // A server that is off, and was never read since the start, says nothing about its titles.
+  await refresh({ catalog: { ...away, libraries: [] } })
+  expect(await slotsNow()).toEqual(before)
+
+  await refresh({ catalog: mediaCatalog([without]) })
+  const after = await slotsNow()
+  const isBefore = (slot: Slot) => isWholeProgramme(slot) && slot.startMs < goneMs
+  expect(after.filter(isBefore)).toEqual(before.filter(isBefore))
+  expect(after.map(({ item }) => item?.itemId)).not.toContain(goneId)
+  expect(after.at(-1)?.endMs).toBeGreaterThanOrEqual(NOW + 72 * HOUR)
+})
+
+test('what a media server took along comes back with it, and makes room for others meanwhile', async () => {
+  const { refresh, programmings, lineups } = household()
+  await lineups.set({ ...newLineup('two servers', NOW), count: 2 })
+  const first = libraryOf([...genre('War', 30, 95), ...genre('Comedy', 30, 60)])
+  const second = onSecond([...genre('Animation', 30, 80, { contentRating: 'G' }), ...genre('War', 30, 95)])
+  const both = mediaCatalog([first, second], { servers: [CONNECTION, den2], connections: 2 })
+  const names = (lineup: Lineup | null) => lineup?.channels.map(({ name }) => name)
+  const lineup = await refresh({ catalog: both })
+  const programmes = async () =>
+    Object.values((await programmings.get())?.channels ?? {}).map(slots => slots.filter(isWholeProgramme).slice(1))
+  const before = await programmes()
+  expect(names(lineup)).toEqual(['Valor TV', 'Whimsy TV'])
+  expect(names(await refresh({ catalog: mediaCatalog([first]) }))).toEqual(['Valor TV', 'Chuckle TV'])
+  expect(await refresh({ catalog: both })).toEqual(lineup)
+  expect(await programmes()).toEqual(before)
 })

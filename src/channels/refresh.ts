@@ -11,6 +11,7 @@ import { commercialItems, loadCommercialInventory } from './commercials'
 import { channelCounts } from './counts'
 import { editLineup, type LineupEdit } from './edits'
 import { extensionSteps, restartCut } from './extension'
+import { followLibrariesSteps } from './followLibraries'
 import { onAirSince } from './grid'
 import type { Commercial } from './inventory'
 import type { CommercialInventoryCache } from './inventoryStore'
@@ -69,6 +70,15 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   if (lineup.enabled && away) report({ phase: 'unavailable', server: away.name })
   else if (lineup.enabled && catalog && !episodesLoaded(catalog)) report({ phase: 'libraries' })
 
+  const scheduled = lineup.enabled && isComplete ? await programmings.get() : null
+  let previous = scheduled
+  if (scheduled && catalog) {
+    const followed = await inSlices(followLibrariesSteps(lineup, scheduled, catalog), slices)
+    lineup = followed.lineup
+    previous = followed.programming
+    for (const id of followed.outdated) outdated.add(id)
+  }
+
   if (lineup.enabled && isComplete && !away) {
     const isDue =
       lineup.unfilled ||
@@ -80,7 +90,6 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
       lineup = filled
     }
   }
-  const previous = lineup.enabled && isComplete ? await programmings.get() : null
   const isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
   if (isSwitched && catalog) {
     const interrupted = await inSlices(interruptedSteps(lineup, previous, catalog), slices)
@@ -99,7 +108,8 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   const channels = live.map(({ id, name, logo }) => ({ id, name, logo }))
   // While a server is away its titles are still known, but the schedules only go on where they would end.
   const leastMs = away ? LEAST_AHEAD_ALONE_MS : LEAST_AHEAD_MS
-  const isNeeded = outdated.size > 0 || isSwitched || !reachesAhead(previous, live, nowMs, leastMs)
+  const isNeeded =
+    outdated.size > 0 || previous !== scheduled || isSwitched || !reachesAhead(previous, live, nowMs, leastMs)
   if (away && !(previous && isNeeded)) return lineup
   if (isNeeded) {
     if (!away && lineup.commercialLibraries.length > 0) report({ phase: 'commercials', channels })
@@ -107,7 +117,7 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
     const starts = new Map<string, number>()
     const extended = await scheduledInBatches(
       { previous, lineup, catalog, commercials, nowMs, outdated, slices, turns: refresh.turns },
-      scheduled => !away && report({ phase: 'schedule', channels, scheduled }),
+      count => !away && report({ phase: 'schedule', channels, scheduled: count }),
       (id, atMs) => starts.set(id, atMs),
     )
     await programmings.set(extended)
