@@ -18,13 +18,16 @@ export function createHolders() {
   const resume: Holder<ResumePositions> = { current: createInMemoryResumePositions() }
   const subtitles: Holder<SubtitlePreference> = { current: createInMemorySubtitlePreference() }
   const audio: Holder<AudioPreference> = { current: createInMemoryAudioPreference() }
+  const growing: Holder<(url: string) => boolean> = { current: () => false }
   return {
     resume,
+    growing,
     subtitles,
     audio,
     forwarders: {
       resume: {
         read: (key: string) => resume.current.read(key),
+        isGrowing: (key: string) => growing.current(key),
         write(key: string, positionMs: number) {
           // My Channels go on without the viewer, and stepping through them would write all positions every time.
           if (channelIdOf(key) === null) resume.current.write(key, positionMs)

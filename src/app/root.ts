@@ -103,6 +103,8 @@ export function createRoot(services: Services) {
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
   const dvr = createRecorder({ ...ports, viewer })
+  services.holders.growing.current = url =>
+    dvr.recordings.getState().some(({ playbackUrl, status }) => playbackUrl === url && status === 'recording')
   const recording = createRecording({ ...ports, dvr, player, guide, viewer })
   const pairing = createPairing({
     ...ports,

@@ -62,6 +62,26 @@ test.each([
   expect(s.controller.getState()).toEqual({ status: 'idle' })
 })
 
+test('a recording keeps its place near the end for as long as it grows', () => {
+  const s = setUp()
+  let grows = true
+  s.positions.isGrowing = () => grows
+  const watchTo = (atMs: number) => {
+    s.controller.play(film)
+    s.runs(atMs)
+    s.controller.stop()
+  }
+  watchTo(95 * MINUTE)
+  expect(s.positions.read('film')).toBe(95 * MINUTE)
+  s.calls()
+  s.controller.play(film)
+  s.runs(95 * MINUTE)
+  expect(s.calls()).toEqual([`play ${95 * MINUTE}`])
+  grows = false
+  s.controller.stop()
+  expect(s.positions.read('film')).toBe(0)
+})
+
 test('a title that another one replaces is kept where it was, once its picture had shown', () => {
   const s = setUp()
   s.controller.play(film)

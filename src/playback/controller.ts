@@ -81,7 +81,12 @@ export function createPlaybackController(
     // Before its picture a stream tells a length, and a position that nobody has chosen or seen.
     if (state.status !== 'playing' || !hasRun || state.durationMs === null || state.descriptor.live) return
     const { positionMs, durationMs, descriptor } = state
-    positions.write(keyOf(descriptor), positionMs >= WATCHED_AT * durationMs ? 0 : positionMs)
+    const key = keyOf(descriptor)
+    positions.write(key, isWatched(key, positionMs, durationMs) ? 0 : positionMs)
+  }
+
+  function isWatched(key: string, positionMs: number, durationMs: number): boolean {
+    return positionMs >= WATCHED_AT * durationMs && !positions.isGrowing?.(key)
   }
 
   function seekTo(positionMs: number): void {
@@ -123,10 +128,10 @@ export function createPlaybackController(
 
   /** A title that was left near its end starts over. */
   function restartIfWatched(durationMs: number | null): void {
-    if (resumedAtMs === null || !isLength(durationMs)) return
+    if (state.status !== 'playing' || resumedAtMs === null || !isLength(durationMs)) return
     const startedAtMs = resumedAtMs
     resumedAtMs = null
-    if (startedAtMs > 0 && startedAtMs >= WATCHED_AT * durationMs) seekTo(0)
+    if (startedAtMs > 0 && isWatched(keyOf(state.descriptor), startedAtMs, durationMs)) seekTo(0)
   }
 
   adapter.setOnStop(() => become(IDLE))

@@ -9,6 +9,8 @@ export type ResumePositions = {
   /** Milliseconds, or null for a title that was never left. */
   read(key: string): number | null
   write(key: string, positionMs: number): void
+  /** Whether the title is still being recorded: its end is not the end of it. */
+  isGrowing?(key: string): boolean
 }
 
 export function createInMemoryResumePositions(): ResumePositions {
