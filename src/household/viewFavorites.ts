@@ -52,6 +52,22 @@ export function viewFavorites(
   })
 }
 
+/** The favourites of media servers as the libraries name them now: a server's pictures lie behind its address and login. */
+export function viewMediaFavorites(libraries: CatalogView, favorites: readonly Favorite[]): Answer<Favorite[]> {
+  const found = (['vod', 'series'] as const).map(kind => {
+    const own = favorites.filter(favorite => favorite.kind === kind && isMediaFavorite(favorite))
+    const refs = own.map(({ itemId }) => itemId)
+    return thenAnswer(refs.length > 0 ? libraries.titlesByRef(kind, refs) : answered([]), titles =>
+      titles.flatMap(({ ref, item: { name, artworkUrl } }) =>
+        own
+          .filter(({ itemId }) => itemId === ref)
+          .map(({ artworkUrl: _, ...favorite }) => ({ ...favorite, name, ...(artworkUrl && { artworkUrl }) })),
+      ),
+    )
+  })
+  return thenAnswer(allAnswers(found), byKind => byKind.flat())
+}
+
 /**
  * The favourites whose titles the provider lists under another id now, each with that id. A playlist's new tokens are new
  * ids, too.

@@ -590,3 +590,28 @@ test('a hearted channel stays the same channel when its provider numbers them an
     { itemId: '2', name: 'news 24' },
   ])
 })
+
+test('names and pictures of a media server’s favourites follow its libraries', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  const [film, gone, show] = ['film', 'gone', 'show'].map(id => `kavri-media://den/${id}`) as [string, string, string]
+  const item = (id: string, artworkUrl: string) => ({ id, name: id, descriptor: { url: id }, artworkUrl })
+  for (const id of [film, gone]) {
+    const saved = makeFavorite(SOURCE, { ...item(id, 'http://old/poster'), kind: 'vod', url: id })
+    if (saved) await tv.root.viewer.toggleFavorite(saved)
+  }
+  const series = makeFavorite(SOURCE, { kind: 'series', id: show, name: 'Show', artworkUrl: 'http://old/poster' })
+  if (series) await tv.root.viewer.toggleFavorite(series)
+  tv.store.setState({
+    mediaRows: memoryCatalogView({
+      live: [],
+      vod: [{ name: 'Films', items: [item(film, 'http://new/poster')] }],
+      series: [{ name: 'Series', items: [{ seriesId: show, name: 'Show (1999)', artworkUrl: 'http://new/poster' }] }],
+    }),
+  })
+  await settled()
+  expect(tv.state().favorites.map(({ itemId, name, artworkUrl }) => [itemId, name, artworkUrl])).toEqual([
+    [show, 'Show (1999)', 'http://new/poster'],
+    [gone, gone, 'http://old/poster'],
+    [film, film, 'http://new/poster'],
+  ])
+})

@@ -7,7 +7,7 @@ import { createJsonFavorites, type Favorite, type Favorites, favoriteSourceKey }
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
 import { createInMemoryRecents, createJsonRecents, type Recents, type RecordingLocks } from '../../household/recents'
-import { renumberedFavorites, viewFavorites } from '../../household/viewFavorites'
+import { renumberedFavorites, viewFavorites, viewMediaFavorites } from '../../household/viewFavorites'
 import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
@@ -24,6 +24,7 @@ import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import { profilesOf } from '../state/derived/device'
+import { mediaView } from '../state/derived/media'
 import { lockedView } from '../state/derived/shown'
 import { NOTHING, step } from '../step'
 
@@ -229,8 +230,11 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       if (!source || !view) return
       void showFavorites(async () => {
         const renumbered = await renumberedFavorites(view, source, await favorites.list())
-        const { snapshots } = await viewFavorites(view, source, await favorites.renumber(renumbered))
-        return favorites.refresh(snapshots)
+        const stored = await favorites.renumber(renumbered)
+        const { snapshots } = await viewFavorites(view, source, stored)
+        const libraries = mediaView(store.getState())
+        const ofServers = libraries ? await viewMediaFavorites(libraries, stored) : []
+        return favorites.refresh([...snapshots, ...ofServers])
       })
     },
 
@@ -262,7 +266,8 @@ export const READ_FAVORITES = step('read the favourites', NOTHING, ({ viewer }) 
 
 export const REFRESH_FAVORITES = step(
   'bring the favourites up to date',
-  state => [state.source, lockedView(state)],
+  // A server that was signed in anew may list the same titles.
+  state => [state.source, lockedView(state), mediaView(state), state.mediaServers],
   ({ viewer }) => viewer.refreshFavorites(),
 )
 

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { answerNow } from '../../catalog/answer'
+import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Recent } from '../../household/recents'
 import { homeEntry, homeRowOf, homeTabs } from './homeRows'
+import { withCatalogArtwork } from './recentTitles'
 
 test.each([
   ['home-hero', 'home-hero', 0, 'home-hero'],
@@ -36,4 +39,22 @@ test('what was begun goes on in its own tab, without channels and without what m
     ['Recently Watched', 3],
   ])
   expect(homeTabs([recent('channel', 'live')], [], []).map(({ title }) => title)).toEqual(['Recently Watched'])
+})
+
+test('an episode shows the poster that its media server has for the series now', () => {
+  const seriesId = 'kavri-media://den/show'
+  const recent: Recent = {
+    name: 'Show · S1 E1',
+    kind: 'series',
+    adult: false,
+    descriptor: { url: 'kavri-media://den/1' },
+    posterUrl: 'http://old/poster',
+    episode: { show: 'Show', seriesId, season: 1, number: 1 },
+  }
+  const posters = (artworkUrl: string) => {
+    const series = [{ name: 'Series', items: [{ seriesId, name: 'Show', artworkUrl }] }]
+    return answerNow(withCatalogArtwork(memoryCatalogView({ live: [], vod: [], series }), [recent]))?.value
+  }
+  expect(posters('http://new/poster')).toEqual([{ ...recent, posterUrl: 'http://new/poster' }])
+  expect(posters('http://old/poster')?.[0]).toBe(recent)
 })
