@@ -8,7 +8,7 @@ import { seriesErrorLine } from '../household/deviceWords'
 import type { Favorite } from '../household/favorites'
 import type { Playable, SeriesItem } from '../live/records'
 import { useStableCallbacks } from '../ui/useStableCallbacks'
-import { favoriteItem } from './favorites/favoriteItems'
+import { openedFavorite } from './favorites/favoriteItems'
 import type { BrowseFocus } from './focus/context'
 import {
   type ContentKey,
@@ -61,13 +61,16 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     model.arm(contentKey('title-play'))
   }
 
-  function openSeries(series: SeriesItem, from: ContentKey, adult = false): void {
+  function openSeries(series: SeriesItem, from: ContentKey, adult = false, isGone = false): void {
     const ticket = {}
     const isOpen = () => hasTicket(latest.current.nav, ticket)
     const waits = () => [model.armed(), mirror.get()].includes(contentKey(SERIES_LOADING_KEY))
     dispatch({ type: 'open-page', page: { kind: 'series', series, adult, detail: null, ticket, from } })
     model.arm(contentKey(SERIES_LOADING_KEY))
-    props.onLoadSeries(series.seriesId).then(
+    const loading = props.onLoadSeries(series.seriesId)
+    // Its page stays open without episodes: there the viewer takes the heart away.
+    const loaded = isGone ? loading.catch(() => ({ name: series.name, seasons: [] })) : loading
+    loaded.then(
       detail => {
         dispatch({ type: 'series-loaded', ticket, detail })
         // The viewer may have gone on to another button meanwhile.
@@ -103,17 +106,11 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     },
 
     openFavorite(favorite: Favorite, from: ContentKey): void {
-      const { catalog, onPlay } = props
-      if (favorite.kind !== 'series' || favorite.descriptor) {
-        whenAnswered(favoriteItem(catalog, favorite), item => item && onPlay(item))
-        return
-      }
-      whenAnswered(catalog.title('series', favorite.itemId), series => {
-        if (!series) return
-        const categories = catalog.categories('series')
-        whenAnswered(catalog.listings('series', series.seriesId), ([first]) =>
-          openSeries(series, from, first !== undefined && categories[first.category]?.adult === true),
-        )
+      const { catalog, source, onPlay } = props
+      whenAnswered(openedFavorite(catalog, source, favorite), opened => {
+        if (opened?.kind === 'play') onPlay(opened.item)
+        else if (opened?.kind === 'movie') openMovie(opened.item, from, opened.adult)
+        else if (opened) openSeries(opened.item, from, opened.adult, opened.isGone)
       })
     },
 

@@ -117,6 +117,23 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.openTab('Movies')
   await card('The Borrowed Coat').waitFor()
   await tv.servers.plex?.plug()
+
+  // A favourite that its server has no longer: its heart can still be taken away.
+  await tv.walk('down', 'The Borrowed Coat')
+  await tv.press('ok')
+  await tv.walk('right', 'Add to Favorites')
+  await tv.press('ok')
+  await tv.wait('In Favorites')
+  await tv.back()
+  plex.library.remove(plex.library.named('The Borrowed Coat'))
+  await card('The Borrowed Coat').waitFor({ state: 'detached' })
+  await tv.openTab('Favorites')
+  await tv.walk('down', 'The Borrowed Coat')
+  await tv.press('ok')
+  await tv.walk('down', 'Mark as watched')
+  await tv.walk('right', 'In Favorites')
+  await tv.press('ok')
+  await tv.wait('Add to Favorites')
 })
 
 test('a Jellyfin login typed on a phone reaches nobody but the television', async () => {

@@ -2,8 +2,8 @@
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
-import { type Favorite, isMediaFavorite } from '../../household/favorites'
-import type { CatalogKind } from '../../live/records'
+import { type Favorite, favoriteSourceKey, isMediaFavorite } from '../../household/favorites'
+import type { CatalogKind, Playable, SeriesItem, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import type { ContentKey } from '../keys'
 import { CARD_PITCH, POSTER_PITCH, SCREEN_MARGIN } from '../sizes'
@@ -23,6 +23,41 @@ export function firstSegment(favorites: readonly Favorite[]): CatalogKind {
 export const segmentKey = (kind: CatalogKind): ContentKey => `favorites-segment:${kind}`
 export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =>
   `favorites-tile:${sourceKey}:${kind}:${itemId}`
+
+/**
+ * What a press on a favourite of the open source, or of a media server, leads to. A title that is gone from there opens its
+ * page: with a remote that is where the heart is taken away.
+ */
+export function openedFavorite(view: CatalogView, source: Source, favorite: Favorite): Answer<OpenedFavorite | null> {
+  const { kind, descriptor, itemId, name, artworkUrl, adult = false } = favorite
+  const picture = artworkUrl !== undefined && { artworkUrl }
+  if (kind === 'series' && !descriptor) {
+    return thenAnswer(view.listings('series', itemId), ([first]) => {
+      if (!first) return { kind: 'series', item: { seriesId: itemId, name, ...picture }, adult, isGone: true }
+      return { kind: 'series', item: first.item, adult: view.categories('series')[first.category]?.adult === true }
+    })
+  }
+  return thenAnswer(allAnswers([favoriteItem(view, favorite), isGone(view, source, favorite)]), ([item, gone]) => {
+    if (!item || !descriptor || !gone) return item && { kind: 'play', item }
+    return { kind: 'movie', item: { id: itemId, name, descriptor, ...picture }, adult: item.adult }
+  })
+}
+
+export type OpenedFavorite =
+  | { kind: 'play'; item: PlayItem }
+  | { kind: 'movie'; item: Playable; adult: boolean }
+  | { kind: 'series'; item: SeriesItem; adult: boolean; isGone?: true }
+
+/** Only films: an episode stands in no catalogue, and a channel has no page. */
+function isGone(view: CatalogView, source: Source, favorite: Favorite): Answer<boolean> {
+  const { kind, itemId, sourceKey, descriptor } = favorite
+  const isHere = isMediaFavorite(favorite) || sourceKey === favoriteSourceKey(source)
+  if (kind !== 'vod' || !isHere || !descriptor) return answered(false)
+  return thenAnswer(
+    allAnswers([view.listings('vod', descriptor.url), view.listingsByRef('vod', itemId)]),
+    found => found.flat().length === 0,
+  )
+}
 
 /** null for what has nothing to be played by, as a series. An episode that was liked over the picture has its address. */
 export function favoriteItem(view: CatalogView, favorite: Favorite): Answer<PlayItem | null> {

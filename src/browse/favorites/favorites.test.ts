@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Favorite } from '../../household/favorites'
+import type { Playable, Source } from '../../live/records'
 import { u } from '../../ui/theme/layout'
-import { favoriteItem, favoriteRows, firstSegment } from './favoriteItems'
+import { favoriteItem, favoriteRows, firstSegment, openedFavorite } from './favoriteItems'
 
 const view = memoryCatalogView({
   live: [{ name: 'Late', adult: true, items: [{ id: '7', name: 'Late One', descriptor: { url: 'http://now/7' } }] }],
@@ -33,6 +34,41 @@ test.each([
   const { value } = answerNow(favoriteItem(view, of)) ?? {}
   if (item === null) expect(value).toBeNull()
   else expect(value).toMatchObject(item)
+})
+
+const source: Source = { kind: 'xtream', baseUrl: 'http://now', username: 'me', password: 'pw' }
+const listed: Playable = { id: '1', name: 'Listed', descriptor: { url: 'http://now/1' } }
+const library = memoryCatalogView({
+  live: [],
+  vod: [{ name: 'Films', items: [listed] }],
+  series: [{ name: 'Series', items: [{ seriesId: '1', name: 'Listed' }] }],
+})
+
+test.each([
+  { what: 'a film plays', of: favorite('1', 'http://before/1', { kind: 'vod' }), opened: { kind: 'play' } },
+  {
+    what: 'a film that is gone opens its page',
+    of: favorite('2', 'http://now/2', { kind: 'vod' }),
+    opened: { kind: 'movie', item: { id: '2' } },
+  },
+  {
+    what: 'so does one of a media server',
+    of: favorite('kavri-media://den/2', 'kavri-media://den/2', { kind: 'vod', sourceKey: 'media' }),
+    opened: { kind: 'movie' },
+  },
+  {
+    what: 'a film of another provider plays, whether it is there or not',
+    of: favorite('2', 'http://other/2', { kind: 'vod', sourceKey: 'xtream:http://other|me' }),
+    opened: { kind: 'play' },
+  },
+  { what: 'a channel has no page', of: favorite('2', 'http://now/2'), opened: { kind: 'play' } },
+  {
+    what: 'a series that is gone opens its page',
+    of: favorite('2', '', { kind: 'series', descriptor: undefined }),
+    opened: { kind: 'series', item: { seriesId: '2' }, isGone: true },
+  },
+])('in Favorites $what', ({ of, opened }) => {
+  expect(answerNow(openedFavorite(library, source, of))?.value).toMatchObject(opened)
 })
 
 test('channels stand four in a row, posters six', () => {
