@@ -442,6 +442,19 @@ test('a timer cancelled while its recording starts leaves none running', async (
   ])
 })
 
+test('a timer moved to tomorrow while its recording starts is recorded tomorrow', async () => {
+  let answer = () => {}
+  const tv = await recording([timer()], held => {
+    held.onStart = () => (held.started.length === 1 ? new Promise(resolve => (answer = resolve)) : undefined)
+  })
+  await tv.dvr.updateSchedule('sched-a', { startMs: NOW + DAY, endMs: NOW + DAY + HOUR })
+  answer()
+  await tv.clock.forward(MINUTE)
+  expect([tv.status(), tv.recorder.stopped]).toEqual(['scheduled', tv.recorder.started])
+  await tv.clock.forward(DAY)
+  expect([tv.status(), tv.recorder.started.length]).toEqual(['recording', 2])
+})
+
 test('a recording that the viewer stopped is not resumed, though the list tells of it first', async () => {
   const tv = await recording([timer()])
   tv.recorder.engine.stopRecording = async () => {

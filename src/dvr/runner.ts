@@ -94,13 +94,17 @@ export function createRunner(ports: Ports) {
         retryAt(schedule.nextRetryAtMs)
         continue
       }
-      const { recordStartMs, recordEndMs } = effectiveWindow(schedule)
+      const { recordEndMs } = effectiveWindow(schedule)
       if (nowMs >= recordEndMs) {
         if (knowsRecordings) await changeByItself(list => withOutcome(list, afterMissed(schedule, nowMs)))
-      } else if (nowMs >= recordStartMs && !schedule.sourceLost) {
+      } else if (isDue(schedule)) {
         await start(schedule, settings.storage, recordEndMs)
       }
     }
+  }
+
+  function isDue(schedule: DvrSchedule): boolean {
+    return !schedule.sourceLost && clock.now() >= effectiveWindow(schedule).recordStartMs
   }
 
   function tickLater(): void {
@@ -124,7 +128,7 @@ export function createRunner(ports: Ports) {
       const hasEnded = starting.get(id) !== recordingId
       starting.delete(id)
       if (hasEnded) return list
-      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled' && !entry.sourceLost)
+      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled' && isDue(entry))
       if (!waiting) {
         isUnwanted = failure === null
         return list
@@ -138,7 +142,7 @@ export function createRunner(ports: Ports) {
       if (outcome.plan?.action === 'fail') tell(failedNotice(waiting, outcome.plan.reason))
       return withOutcome(list, outcome)
     })
-    // Cancelled while the recorder was starting it, or its source taken away.
+    // Cancelled or moved while the recorder was starting it, or its source taken away.
     if (isUnwanted) await stopRecording(recordingId)
     // The recorder tells of it once it has grown. Until then it would stand nowhere: neither set nor recorded.
     else if (failure === null) refreshLater()

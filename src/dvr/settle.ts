@@ -43,10 +43,14 @@ export function settle(schedule: DvrSchedule, recordings: readonly DvrRecording[
   return schedule.status === 'recording' ? { kind: 'orphaned' } : UNCHANGED
 }
 
-/** What was recorded before the last break has been dealt with. */
-function isOfThisTry(schedule: DvrSchedule, recording: DvrRecording): boolean {
-  if (recording.id === schedule.recordingId) return true
-  return recording.scheduleId === schedule.id && recording.startedAtMs > (schedule.lastInterruptedAtMs ?? 0)
+/** The screen and the recorder may run on two computers. */
+const CLOCKS_APART_MS = 60_000
+
+/** What was recorded before the last break has been dealt with, and what began before the window is of the time it had. */
+function isOfThisTry(schedule: DvrSchedule, { id, scheduleId, startedAtMs }: DvrRecording): boolean {
+  if (id === schedule.recordingId) return true
+  const isInWindow = startedAtMs > effectiveWindow(schedule).recordStartMs - CLOCKS_APART_MS
+  return scheduleId === schedule.id && isInWindow && startedAtMs > (schedule.lastInterruptedAtMs ?? 0)
 }
 
 /** What its server could not take at first is called failed, and gets there once the server is on or has room again. */
