@@ -97,8 +97,8 @@ export type SlotStream = [
  * Short breaks don't end a recording. It stops by itself at `recordEndMs`, or when its timer, the one with its `recordingId`,
  * ends by what `syncSchedules` told last. Its `playbackUrl` stays the same for ever, also while the file grows. Until it has
  * ended, its locks follow its timer's; afterwards a lock of the timer still reaches it, but none is taken away. The recorder
- * lists and deletes its own files only, and keeps the latest of a series as its timers say. While the app isn't running it acts on the timers itself, by the same
- * rules and with the same ids.
+ * lists and deletes its own files only, and keeps the latest of a series as its timers say. While the app isn't running it
+ * acts on the timers itself, by the same rules and with the same ids.
  */
 export type NativeDvrModule = {
   /**

@@ -40,16 +40,21 @@ const timer = (fields: Partial<DvrSchedule>): DvrSchedule => ({
   ...fields,
 })
 
-async function television({ settings = {}, schedules = [] as DvrSchedule[], prepare = (_: Tv) => {} } = {}) {
+async function television({
+  settings = {},
+  schedules = [] as DvrSchedule[],
+  prepare = (_: Tv) => {},
+  plays = source,
+} = {}) {
   const tv = rootAtHand(
     createStorage({
       'device-id': '"tv"',
-      'chosen-source': JSON.stringify(source),
+      'chosen-source': JSON.stringify(plays),
       'dvr-settings': JSON.stringify(settings),
       'dvr-schedules': JSON.stringify(schedules),
     }),
   )
-  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [plays] })
   prepare(tv)
   await tv.clock.forward(0)
   const press = (eventType: string) => handleKey(tv.root, { eventType, eventKeyAction: 1 })
@@ -170,6 +175,22 @@ test('timers go on with a renewed password, and with their channel under its new
   expect(place()).toEqual([['2', address('new', '2')]])
   // The service that records without a page reads what was written.
   expect(await tv.storage.secret('dvr-schedules').read()).toContain(address('new', '2'))
+})
+
+test("timers of a playlist go on with its channels' new addresses, whose passwords may be others than the link's", async () => {
+  const plays: Source = { kind: 'm3u', playlist: 'http://tv.example/get.php?username=ann&password=secret' }
+  const [before, now] = ['http://tv.example/ann/t1/7', 'http://tv.example/ann/t2/7']
+  const tv = await television({
+    plays,
+    settings: RECORDS,
+    schedules: [timer({ sourceId: favoriteSourceKey(plays), channelId: before, streamUrl: before })],
+    prepare({ world }) {
+      const items = [{ name: 'One', descriptor: { url: now, live: true as const } }]
+      world.catalog = () => ({ live: [{ name: 'All', items }], vod: [], series: [] })
+    },
+  })
+  await tv.clock.forward(61_000)
+  expect(tv.state().dvr.schedules).toMatchObject([{ channelId: now, streamUrl: now }])
 })
 
 test('what was recorded behind the PIN stays behind it', async () => {

@@ -9,12 +9,11 @@ import { isSeriesRule } from '../../dvr/series'
 import type { DvrProgrammeChoice } from '../../dvr/sheets/ProgrammeSheet'
 import { isDvrConfigured } from '../../dvr/state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
-import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
+import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf, streamOfNow } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
 import { findAgain } from '../../household/foundAgain'
 import { sameSource } from '../../household/sources'
 import { isMediaUrl } from '../../household/titleUrl'
-import { withLogin } from '../../live/address'
 import type { Programme, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { onAirAt } from '../../playback/screens/onAir'
@@ -112,9 +111,10 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
     const known = new Map(timers.map(({ channelId: id, channelName: name }) => [id, { id, name }]))
     const channels = await findAgain(view, source, 'live', [...known.values()])
     const moved = new Map<string, DvrChannelRef>()
-    for (const { id, channelId, streamUrl } of timers) {
-      const channel = channels.get(channelId)
-      if (channel && channel.descriptor.url !== withLogin(source, streamUrl)) moved.set(id, channelRef(source, channel))
+    for (const timer of timers) {
+      const channel = channels.get(timer.channelId)
+      const isMoved = channel && channel.descriptor.url !== streamOfNow(source, timer)
+      if (isMoved) moved.set(timer.id, channelRef(source, channel))
     }
     if (moved.size === 0) return
     await dvr.followChannels(moved)
@@ -128,11 +128,11 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
     if (!source || !view) return
     const timers = schedulesOf(state.schedules, favoriteSourceKey(source))
     const follow = async (lock: keyof DvrLocks, controlled: CatalogView | null) => {
-      const items = timers.map(({ id, streamUrl, [lock]: adult = false }) => ({
-        id,
-        adult,
+      const items = timers.map(timer => ({
+        id: timer.id,
+        adult: timer[lock] ?? false,
         kind: 'live' as const,
-        descriptor: { url: withLogin(source, streamUrl) },
+        descriptor: { url: streamOfNow(source, timer) },
       }))
       const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
       await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))
