@@ -73,7 +73,9 @@ export function createJsonFavorites(port: TextPort) {
     /** All at once: two channels may have changed places. */
     renumber: (renumbered: readonly Renumbered[]) =>
       change(stored => {
-        const idNow = (entry: Favorite) => renumbered.find(({ favorite }) => sameFavorite(favorite, entry))?.itemId
+        // By name, too: what was looked up twice at once must not change places twice.
+        const idNow = (entry: Favorite) =>
+          renumbered.find(({ favorite }) => favorite.name === entry.name && sameFavorite(favorite, entry))?.itemId
         if (stored.every(entry => idNow(entry) === undefined)) return stored
         return oneEach(stored.map(entry => ({ ...entry, itemId: idNow(entry) ?? entry.itemId })))
       }),

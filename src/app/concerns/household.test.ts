@@ -579,7 +579,10 @@ test('a hearted channel stays the same channel when its provider numbers them an
     const saved = makeFavorite(SOURCE, { kind: 'live', name: id === '1' ? 'news' : 'shopping', id })
     if (saved) await tv.root.viewer.toggleFavorite(saved)
   }
-  await show(numbered('1', 'shopping'), numbered('2', 'news'))
+  // Two things change at once, and the favourites are looked up for both.
+  const anew = show(numbered('1', 'shopping'), numbered('2', 'news'))
+  tv.store.setState({ mediaServers: [] })
+  await anew
   expect(tv.state().favorites).toMatchObject([
     { itemId: '1', name: 'shopping', descriptor: { url: 'http://tv.example/1' } },
     { itemId: '2', name: 'news' },

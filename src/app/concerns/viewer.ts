@@ -224,18 +224,21 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
     readFavorites: () => showFavorites(() => favorites.list()),
 
     /** Names, artwork and addresses follow the catalogue, and so does whether the PIN is asked. */
-    refreshFavorites(): void {
+    async refreshFavorites(): Promise<void> {
       const { source } = store.getState()
       const view = lockedView(store.getState())
       if (!source || !view) return
-      void showFavorites(async () => {
-        const renumbered = await renumberedFavorites(view, source, await favorites.list())
-        const stored = await favorites.renumber(renumbered)
-        const { snapshots } = await viewFavorites(view, source, stored)
-        const libraries = mediaView(store.getState())
-        const ofServers = libraries ? await viewMediaFavorites(libraries, stored) : []
-        return favorites.refresh([...snapshots, ...ofServers])
-      })
+      // What an older catalogue says of a number may be another channel's name by now.
+      const isOver = () => lockedView(store.getState()) !== view
+      const renumbered = await renumberedFavorites(view, source, await favorites.list())
+      if (isOver()) return
+      const stored = await favorites.renumber(renumbered)
+      const { snapshots } = await viewFavorites(view, source, stored)
+      const libraries = mediaView(store.getState())
+      const ofServers = libraries ? await viewMediaFavorites(libraries, stored) : []
+      if (isOver()) return
+      // Asked for last, so that a heart pressed meanwhile doesn't keep the answer from the screen.
+      await showFavorites(() => favorites.refresh([...snapshots, ...ofServers]))
     },
 
     toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
@@ -268,7 +271,7 @@ export const REFRESH_FAVORITES = step(
   'bring the favourites up to date',
   // A server that was signed in anew may list the same titles.
   state => [state.source, lockedView(state), mediaView(state), state.mediaServers],
-  ({ viewer }) => viewer.refreshFavorites(),
+  ({ viewer }) => void viewer.refreshFavorites().catch(ignored),
 )
 
 function ignored(): void {}
