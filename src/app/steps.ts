@@ -67,7 +67,14 @@ import {
 import { FIND_NEXT_EPISODES } from './concerns/titles'
 import { PLACE_MY_CHANNEL, RECONSIDER_CHANNEL } from './concerns/tunedChannel'
 import { READ_DECLINED_UPDATE } from './concerns/updates'
-import { CHOOSE_VIEWER, OPEN_VIEWER_STORES, READ_FAVORITES, READ_VIEWER, REFRESH_FAVORITES } from './concerns/viewer'
+import {
+  CHOOSE_VIEWER,
+  FOLLOW_CHANNELS,
+  OPEN_VIEWER_STORES,
+  READ_FAVORITES,
+  READ_VIEWER,
+  REFRESH_FAVORITES,
+} from './concerns/viewer'
 import { DROP_KNOWN_MARKS, MARK_WHAT_WAS_PLAYED } from './concerns/watchMarks'
 import type { Step } from './step'
 
@@ -89,6 +96,7 @@ export const STEPS: readonly Step[] = [
   OPEN_VIEWER_STORES,
   READ_FAVORITES,
   REFRESH_FAVORITES,
+  FOLLOW_CHANNELS,
   PULL_CONTROLS,
   STOP_PUSHING_CONTROLS,
   CHECK_RECENTS,

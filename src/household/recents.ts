@@ -1,11 +1,14 @@
 // What a profile played last.
 
+import { type Answer, thenAnswer } from '../catalog/answer'
+import type { CatalogView } from '../catalog/view'
 import { withoutPassword } from '../live/address'
 import type { CatalogKind, Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
 import { favoriteSourceKey } from './favorites'
+import { findAgain } from './foundAgain'
 import { withLoginOfNow } from './logins'
 
 export type Recent = {
@@ -24,6 +27,8 @@ export type Recent = {
   /** The provider that it was played from. What is locked there is known only while it is the open one. */
   sourceKey?: string
 }
+
+export type FollowedChannel = { was: Recent; is: Recent }
 
 /** How recordings are locked, by their addresses. */
 export type RecordingLocks = ReadonlyMap<string, { adult?: true; guarded?: true }>
@@ -54,6 +59,12 @@ export function createJsonRecents(port: TextPort) {
         return locked.every((recent, index) => recent === stored[index]) ? stored : locked
       })
     },
+    /** Takes over what became of channels. Found twice at once, they must not change places twice: hence the name. */
+    async follow(followed: readonly FollowedChannel[]): Promise<void> {
+      const now = ({ descriptor, name }: Recent) =>
+        followed.find(({ was }) => was.descriptor.url === descriptor.url && was.name === name)?.is
+      await change(stored => (stored.some(now) ? stored.map(recent => now(recent) ?? recent) : stored))
+    },
     clear: () => set([]),
   }
 }
@@ -69,6 +80,32 @@ function withLock(recent: Recent, locks: RecordingLocks): Recent {
 function without(recents: Recent[], url: string): Recent[] {
   const known = withoutPassword(url)
   return recents.filter(({ descriptor }) => withoutPassword(descriptor.url) !== known)
+}
+
+/** The provider's channels that it lists under another number or name now. */
+export function followChannels(
+  view: CatalogView,
+  source: Source,
+  recents: readonly Recent[],
+): Answer<FollowedChannel[]> {
+  const own = recents.flatMap(recent => {
+    const { kind, sourceKey, descriptor, channelId } = withLoginOfNow([source], recent)
+    const id = source.kind === 'm3u' ? descriptor.url : channelId
+    return kind === 'live' && sourceKey === favoriteSourceKey(source) && id ? [{ id, name: recent.name, recent }] : []
+  })
+  return thenAnswer(findAgain(view, source, 'live', own), channels =>
+    own.flatMap(({ id, name, recent }) => {
+      const channel = channels.get(id)
+      if (!channel || (channel.name === name && (channel.id ?? channel.descriptor.url) === id)) return []
+      const { name: nameNow, id: channelId, descriptor } = channel
+      return [
+        {
+          was: recent,
+          is: { ...recent, name: nameNow, descriptor: { url: descriptor.url }, ...(channelId && { channelId }) },
+        },
+      ]
+    }),
+  )
 }
 
 /** As they play with the logins that the household's sources have now. */

@@ -563,7 +563,7 @@ test('what a child watched of another provider is back only with that provider, 
   expect(names()).toEqual(['sports'])
 })
 
-test('a hearted channel stays the same channel when its provider numbers them anew', async () => {
+test('a channel that was hearted or watched stays the same channel when its provider numbers them anew', async () => {
   const tv = await television(household([ANN]), 'ann')
   const numbered = (id: string, name: string): Playable => ({
     id,
@@ -579,6 +579,8 @@ test('a hearted channel stays the same channel when its provider numbers them an
     const saved = makeFavorite(SOURCE, { kind: 'live', name: id === '1' ? 'news' : 'shopping', id })
     if (saved) await tv.root.viewer.toggleFavorite(saved)
   }
+  tv.root.player.play({ ...itemOf('news'), channelId: '1', descriptor: { url: 'http://tv.example/1' } })
+  await settled()
   // Two things change at once, and the favourites are looked up for both.
   const anew = show(numbered('1', 'shopping'), numbered('2', 'news'))
   tv.store.setState({ mediaServers: [] })
@@ -587,11 +589,15 @@ test('a hearted channel stays the same channel when its provider numbers them an
     { itemId: '1', name: 'shopping', descriptor: { url: 'http://tv.example/1' } },
     { itemId: '2', name: 'news' },
   ])
+  const watched = () =>
+    viewerRecents(tv.state()).map(({ name, channelId, descriptor }) => [name, channelId, descriptor.url])
+  expect(watched()).toEqual([['news', '2', 'http://tv.example/2']])
   await show(numbered('2', 'news 24'), numbered('3', 'shopping'))
   expect(tv.state().favorites).toMatchObject([
     { itemId: '3', name: 'shopping' },
     { itemId: '2', name: 'news 24' },
   ])
+  expect(watched()).toEqual([['news 24', '2', 'http://tv.example/2']])
 })
 
 test('names and pictures of a media server’s favourites follow its libraries', async () => {

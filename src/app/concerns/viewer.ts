@@ -6,7 +6,13 @@ import { defaultViewer } from '../../device/defaultViewer'
 import { createJsonFavorites, type Favorite, type Favorites, favoriteSourceKey } from '../../household/favorites'
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
-import { createInMemoryRecents, createJsonRecents, type Recents, type RecordingLocks } from '../../household/recents'
+import {
+  createInMemoryRecents,
+  createJsonRecents,
+  followChannels,
+  type Recents,
+  type RecordingLocks,
+} from '../../household/recents'
 import { renumberedFavorites, viewFavorites, viewMediaFavorites } from '../../household/viewFavorites'
 import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
@@ -160,6 +166,17 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       return remembering
     },
 
+    /** What was watched live stays the same channel when the provider numbers them anew. */
+    async followChannels(): Promise<void> {
+      const of = recents
+      const { source, view } = store.getState()
+      if (!source || !view) return
+      const followed = await followChannels(view, source, await of.list())
+      if (followed.length === 0 || store.getState().view !== view) return
+      await of.follow(followed)
+      await showRecents(of)
+    },
+
     /** The addresses of all that any viewer has watched lately or marked with the heart. */
     async keptAddresses(): Promise<string[]> {
       const lists = await Promise.all([favorites, ...allRecents()].map(each => each.list().catch(() => [])))
@@ -272,6 +289,12 @@ export const REFRESH_FAVORITES = step(
   // A server that was signed in anew may list the same titles.
   state => [state.source, lockedView(state), mediaView(state), state.mediaServers],
   ({ viewer }) => void viewer.refreshFavorites().catch(ignored),
+)
+
+export const FOLLOW_CHANNELS = step(
+  'follow the channels that were watched last',
+  state => [state.source, state.view, state.profileId],
+  ({ viewer }) => void viewer.followChannels().catch(ignored),
 )
 
 function ignored(): void {}
