@@ -10,6 +10,7 @@ import {
   type DvrSchedule,
   type DvrSettings,
   type DvrStorage,
+  type StartRecordingRequest,
 } from './records'
 import { NO_DVR } from './state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from './stores'
@@ -59,19 +60,29 @@ function recorder(clock: { now(): number }) {
     /** The recording that somebody watches. */
     playing: '',
   }
+  /** By timer. The first television's recording is everybody's. */
+  const starts = new Map<string, Promise<void>>()
+  async function start({ recordingId: id, scheduleId, title, channelName }: StartRecordingRequest): Promise<void> {
+    held.started.push(id)
+    const answer = held.onStart(id)
+    if (typeof answer === 'string') throw new Error(answer)
+    await answer
+    const startedAtMs = clock.now()
+    const facts = { id, scheduleId, title, channelName, startedAtMs, durationMs: 0, bytes: 1, playbackUrl: id }
+    held.recordings.unshift({ ...facts, status: 'recording' })
+  }
   const engine: DvrEngine = {
     backgroundSupported: true,
     supportedStorageKinds: ['smb'],
     defaultDirectory: async () => '/videos',
     testStorage: async target => ({ ok: target.kind === 'smb', freeBytes: null, totalBytes: null }),
-    async startRecording({ recordingId: id, scheduleId, title, channelName }) {
-      held.started.push(id)
-      const answer = held.onStart(id)
-      if (typeof answer === 'string') throw new Error(answer)
-      await answer
-      const startedAtMs = clock.now()
-      const facts = { id, scheduleId, title, channelName, startedAtMs, durationMs: 0, bytes: 1, playbackUrl: id }
-      held.recordings.unshift({ ...facts, status: 'recording' })
+    startRecording(request) {
+      const begun = starts.get(request.scheduleId)
+      if (begun) return begun
+      const started = start(request)
+      starts.set(request.scheduleId, started)
+      started.catch(() => starts.delete(request.scheduleId))
+      return started
     },
     async stopRecording(id) {
       held.stopped.push(id)
@@ -94,6 +105,7 @@ function recorder(clock: { now(): number }) {
   function end(id: string | undefined, status: 'finished' | 'partial' | 'failed', error?: string): void {
     const recording = held.recordings.find(entry => entry.id === id)
     if (!recording) return
+    starts.delete(recording.scheduleId)
     const ended = { ...recording, status, endedAtMs: clock.now(), ...(error ? { error } : {}) }
     held.recordings = held.recordings.map(entry => (entry === recording ? ended : entry))
     tell({ kind: status === 'finished' ? 'finished' : 'error', recording: ended })
@@ -166,7 +178,7 @@ async function television(shared: Shared) {
     notice: () => state.get().notice?.title,
     wake: () => wake('active'),
     /** Another one on the same recorder. */
-    beside: () => television(shared),
+    beside: (schedules = shared.schedules) => television({ ...shared, schedules }),
   }
 }
 
@@ -392,9 +404,41 @@ test('two televisions that share a recorder keep one list of timers, and the sam
       ['Match', false],
       ['News', false],
     ])
-    expect(state().settings).toMatchObject({ storage: { path: '/new' }, padEndMin: 30 })
+    expect(state()).toMatchObject({
+      settings: { storage: { path: '/new' }, padEndMin: 30 },
+      storageCheck: { ok: false },
+    })
   }
 })
+
+test.each([{ failure: undefined }, { failure: 'Connection lost' }])(
+  'two televisions that start the same timer make one recording, or one try: %o',
+  async ({ failure }) => {
+    let answer = () => {}
+    const one = await recording([timer({ startMs: NOW + 10 * SECOND })], held => {
+      held.onStart = () =>
+        new Promise((resolve, reject) => {
+          answer = () => (failure ? reject(new Error(failure)) : resolve())
+        })
+    })
+    // It reads what the first one has written.
+    const other = await one.beside({
+      write: one.schedules.write,
+      read: () => new Promise(resolve => one.clock.after(10, () => resolve(one.schedules.read()))),
+    })
+    await one.clock.forward(20 * SECOND)
+    answer()
+    await one.clock.forward(SECOND)
+    const [recordingId] = one.recorder.started
+    expect(one.recorder.started).toHaveLength(1)
+    expect(one.recorder.stopped).toEqual([])
+    for (const { timers, wake } of [one, other]) {
+      wake()
+      await one.clock.forward(SECOND)
+      expect(timers()).toMatchObject([failure ? { retryCount: 1 } : { status: 'recording', recordingId }])
+    }
+  },
+)
 
 test('what could not be written holds, and is written with the next change', async () => {
   const tv = await recording([timer({ startMs: NOW + DAY })])

@@ -37,7 +37,8 @@ export function createDvrController(ports: DvrPorts) {
   const { current, set, recordings, setRecordings } = shared
   /** Opens when the state holds what was stored. */
   const read = createGate()
-  let ids = 0
+  /** Televisions that share a recorder may count in the same moment, and must not come to the same ids. */
+  let ids = Math.floor(Math.random() * 36 ** 4)
   const makeId = (prefix: string) => {
     ids += 1
     return `${prefix}-${clock.now().toString(36)}-${ids.toString(36)}`

@@ -10,13 +10,13 @@ import { effectiveWindow, recordingFileName } from './rules'
 import {
   afterClockSetBack,
   afterFailedStart,
-  afterMissed,
   afterOrphaned,
   afterRecording,
   type Outcome,
   scheduleOfRecording,
   settle,
   started,
+  withMissed,
   withOutcome,
 } from './settle'
 import type { SharedState } from './state'
@@ -96,7 +96,7 @@ export function createRunner(ports: Ports) {
       }
       const { recordEndMs } = effectiveWindow(schedule)
       if (nowMs >= recordEndMs) {
-        if (knowsRecordings) await changeByItself(list => withOutcome(list, afterMissed(schedule, nowMs)))
+        if (knowsRecordings) await changeByItself(list => withMissed(list, id, nowMs))
       } else if (isDue(schedule)) {
         await start(schedule, settings.storage, recordEndMs)
       }
@@ -128,7 +128,11 @@ export function createRunner(ports: Ports) {
       const hasEnded = starting.get(id) !== recordingId
       starting.delete(id)
       if (hasEnded) return list
-      const waiting = list.find(entry => entry.id === id && entry.status === 'scheduled' && isDue(entry))
+      const timer = list.find(entry => entry.id === id)
+      // Every television that is on asks for what is due. The first one's recording is everybody's, and so is its failure.
+      const isNoted = timer?.status === 'recording' || timer?.lastInterruptedAtMs !== schedule.lastInterruptedAtMs
+      if (timer && isNoted) return list
+      const waiting = timer?.status === 'scheduled' && isDue(timer) ? timer : undefined
       if (!waiting) {
         isUnwanted = failure === null
         return list
@@ -193,6 +197,7 @@ export function createRunner(ports: Ports) {
       asked.open()
       return
     }
+    const begun = new Set(current().schedules.map(({ recordingId }) => recordingId))
     let list: readonly DvrRecording[]
     try {
       list = await engine.listRecordings(storage)
@@ -206,7 +211,7 @@ export function createRunner(ports: Ports) {
     setRecordings(list)
     knowsRecordings = true
     asked.open()
-    await settleAll(list)
+    await settleAll(list, begun)
     await limits.keep(list, storage)
   }
 
@@ -219,7 +224,8 @@ export function createRunner(ports: Ports) {
     stopLooking = clock.after(ms, refreshLater)
   }
 
-  async function settleAll(listed: readonly DvrRecording[]): Promise<void> {
+  /** `begun` are the recordings that timers had when the list was asked for. It can't tell of any later one. */
+  async function settleAll(listed: readonly DvrRecording[], begun: ReadonlySet<string | undefined>): Promise<void> {
     // What the viewer stopped is done with, though a part is missing. The listing may come before the end event.
     const list = listed.map(recording =>
       stoppedByViewer.has(recording.id) && recording.status !== 'recording'
@@ -235,7 +241,7 @@ export function createRunner(ports: Ports) {
       for (const schedule of toSettle) {
         const finding = settle(schedule, list)
         if (finding.kind === 'unchanged' || starting.has(schedule.id)) continue
-        if (finding.kind === 'orphaned' && isJustStarted(schedule)) {
+        if (finding.kind === 'orphaned' && (isJustStarted(schedule) || !begun.has(schedule.recordingId))) {
           lookAgainIn(ORPHAN_GRACE_MS)
           continue
         }

@@ -119,13 +119,12 @@ export function afterOrphaned(schedule: DvrSchedule, { nowMs, autoResume }: Circ
   return afterBreak(schedule, planRecordingRecovery(schedule, { nowMs, autoResume, wasOrphaned: true }), nowMs)
 }
 
-/** After the whole window has passed without a start. */
-export function afterMissed(schedule: DvrSchedule, nowMs: number): Outcome {
-  return afterBreak(
-    schedule,
-    { action: 'fail', reason: friendlyDvrFailureReason(undefined, 'missed'), isStorage: false },
-    nowMs,
-  )
+/** The list after the whole window of a timer has passed without a start. */
+export function withMissed(schedules: readonly DvrSchedule[], id: string, nowMs: number): readonly DvrSchedule[] {
+  const missed = schedules.find(schedule => schedule.id === id && schedule.status === 'scheduled')
+  if (!missed || nowMs < effectiveWindow(missed).recordEndMs) return schedules
+  const reason = friendlyDvrFailureReason(undefined, 'missed')
+  return withOutcome(schedules, afterBreak(missed, { action: 'fail', reason, isStorage: false }, nowMs))
 }
 
 /**

@@ -69,6 +69,7 @@ export function createDvrStorage(ports: Ports) {
     const next = keepStored(found, stored, current().settings)
     stored = found
     show(next)
+    if (!current().storageCheck) checkStorage()
   }
 
   /** Looks again how much room there is. It writes a file and wakes the server, so not at every listing. */
