@@ -24,17 +24,18 @@ export function findAgain<K extends CatalogKind>(
 ): Answer<Map<string, ItemOf<K>>> {
   if (known.length === 0) return answered(new Map())
   const byAddress = source.kind === 'm3u'
-  const idNow = (id: string) => (byAddress ? withLogin(source, id) : id)
+  // A playlist's streams have the password of its link, or others.
+  const idsNow = (id: string) => (byAddress ? [id, withLogin(source, id)] : [id])
   const listings = view.firstListings(
     kind,
     byAddress ? 'id' : 'ref',
-    known.map(({ id }) => idNow(id)),
+    known.flatMap(({ id }) => idsNow(id)),
     {},
   )
   return thenAnswer(listings, found => {
     const items = new Map(found.map(({ key, item }) => [key, item]))
     const now = known.map(({ id, name }) => {
-      const item = items.get(idNow(id))
+      const item = idsNow(id).flatMap(each => items.get(each) ?? [])[0]
       return item?.name === name ? answered(item) : thenAnswer(onlyOneNamed(view, kind, name), only => only ?? item)
     })
     return thenAnswer(allAnswers(now), all => {

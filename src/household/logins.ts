@@ -17,7 +17,8 @@ export function withLoginOfNow<Entry extends Kept>(sources: readonly Source[], e
     sourceKey === undefined ? isStreamOf(each, url) : sourceKey === favoriteSourceKey(each),
   )
   if (!source) return entry
-  const now = withLogin(source, url)
+  // A playlist's streams may have passwords of their own: only its catalogue tells where they are now.
+  const now = source.kind === 'xtream' ? withLogin(source, url) : url
   if (now === url && sourceKey !== undefined) return entry
   return { ...entry, descriptor: { url: now }, sourceKey: favoriteSourceKey(source) }
 }

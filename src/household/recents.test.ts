@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { memoryCatalogView } from '../catalog/memoryView'
 import type { Source } from '../live/records'
 import { favoriteSourceKey } from './favorites'
-import { besideSource, createInMemoryRecents, playableNow, type Recent } from './recents'
+import { besideSource, createInMemoryRecents, followRecents, playableNow, type Recent } from './recents'
 
 const played = (n: number, name = `Channel ${n}`): Recent => ({
   name,
@@ -32,7 +33,6 @@ test.each([
     of: provider,
     sourceKey: favoriteSourceKey(provider),
   },
-  { what: "a playlist's channel", url: 'http://list.example:80/ann/old/1', of: playlist },
 ])('what was watched plays with the login of now: $what', async ({ url, of, sourceKey }) => {
   const recents = createInMemoryRecents()
   const now = url.replace('old', 'new')
@@ -42,6 +42,22 @@ test.each([
   // Watched again, it is still one entry.
   await recents.record({ ...played(1), descriptor: { url: now } })
   expect(playableNow([provider, playlist], await recents.list())).toEqual(expected)
+})
+
+test('what was watched of a playlist plays from the addresses that its catalogue has now', async () => {
+  const at = (password: string, n: number) => ({ url: `http://list.example:80/ann/${password}/${n}` })
+  const recents = createInMemoryRecents()
+  await recents.record({ ...played(1, 'News'), descriptor: at('old', 1) })
+  await recents.record({ ...played(2, 'Own password'), descriptor: at('own', 2) })
+  const items = [
+    { name: 'News', descriptor: at('new', 1) },
+    { name: 'News', descriptor: at('new', 7) },
+    { name: 'Own password', descriptor: at('own', 2) },
+  ]
+  const view = memoryCatalogView({ live: [{ name: 'All', items }], vod: [], series: [] })
+  await recents.follow(await followRecents(view, playlist, await recents.list()))
+  const now = playableNow([playlist], await recents.list())
+  expect(now.map(({ descriptor }) => descriptor)).toEqual([at('own', 2), at('new', 1)])
 })
 
 test('a channel keeps its id only beside the provider that gave it', () => {

@@ -1,6 +1,6 @@
 // What a profile played last.
 
-import { type Answer, thenAnswer } from '../catalog/answer'
+import { type Answer, allAnswers, thenAnswer } from '../catalog/answer'
 import type { CatalogView } from '../catalog/view'
 import { withoutPassword } from '../live/address'
 import type { CatalogKind, Source } from '../live/records'
@@ -28,7 +28,7 @@ export type Recent = {
   sourceKey?: string
 }
 
-export type FollowedChannel = { was: Recent; is: Recent }
+export type FollowedRecent = { was: Recent; is: Recent }
 
 /** How recordings are locked, by their addresses. */
 export type RecordingLocks = ReadonlyMap<string, { adult?: true; guarded?: true }>
@@ -59,8 +59,8 @@ export function createJsonRecents(port: TextPort) {
         return locked.every((recent, index) => recent === stored[index]) ? stored : locked
       })
     },
-    /** Takes over what became of channels. Found twice at once, they must not change places twice: hence the name. */
-    async follow(followed: readonly FollowedChannel[]): Promise<void> {
+    /** Takes over what became of them. Found twice at once, they must not change places twice: hence the name. */
+    async follow(followed: readonly FollowedRecent[]): Promise<void> {
       const now = ({ descriptor, name }: Recent) =>
         followed.find(({ was }) => was.descriptor.url === descriptor.url && was.name === name)?.is
       await change(stored => (stored.some(now) ? stored.map(recent => now(recent) ?? recent) : stored))
@@ -82,36 +82,32 @@ function without(recents: Recent[], url: string): Recent[] {
   return recents.filter(({ descriptor }) => withoutPassword(descriptor.url) !== known)
 }
 
-/** The provider's channels that it lists under another number or name now. */
-export function followChannels(
-  view: CatalogView,
-  source: Source,
-  recents: readonly Recent[],
-): Answer<FollowedChannel[]> {
-  const own = recents.flatMap(recent => {
-    const { kind, sourceKey, descriptor, channelId } = withLoginOfNow([source], recent)
-    const id = source.kind === 'm3u' ? descriptor.url : channelId
-    return kind === 'live' && sourceKey === favoriteSourceKey(source) && id ? [{ id, name: recent.name, recent }] : []
+/** What the provider lists under another number, address or name now. */
+export function followRecents(view: CatalogView, source: Source, recents: readonly Recent[]): Answer<FollowedRecent[]> {
+  const found = (['live', 'vod'] as const).map(kind => {
+    const own = recents.flatMap(recent => {
+      // A provider's films go by their address alone, which changes with the login only.
+      const id = source.kind === 'm3u' ? recent.descriptor.url : recent.channelId
+      const isOwn = withLoginOfNow([source], recent).sourceKey === favoriteSourceKey(source)
+      return recent.kind === kind && isOwn && id ? [{ id, name: recent.name, recent }] : []
+    })
+    return thenAnswer(findAgain(view, source, kind, own), titles =>
+      own.flatMap(({ id, name, recent }) => {
+        const title = titles.get(id)
+        const idNow = source.kind === 'm3u' ? title?.descriptor.url : title?.id
+        if (!title || (title.name === name && idNow === id)) return []
+        const is = { ...recent, name: title.name, descriptor: { url: title.descriptor.url } }
+        return [{ was: recent, is: title.id ? { ...is, channelId: title.id } : is }]
+      }),
+    )
   })
-  return thenAnswer(findAgain(view, source, 'live', own), channels =>
-    own.flatMap(({ id, name, recent }) => {
-      const channel = channels.get(id)
-      if (!channel || (channel.name === name && (channel.id ?? channel.descriptor.url) === id)) return []
-      const { name: nameNow, id: channelId, descriptor } = channel
-      return [
-        {
-          was: recent,
-          is: { ...recent, name: nameNow, descriptor: { url: descriptor.url }, ...(channelId && { channelId }) },
-        },
-      ]
-    }),
-  )
+  return thenAnswer(allAnswers(found), byKind => byKind.flat())
 }
 
 /** As they play with the logins that the household's sources have now. */
 export function playableNow(sources: readonly Source[], recents: readonly Recent[]): Recent[] {
   const played = recents.map(recent => withLoginOfNow(sources, recent))
-  // A playlist's channel that was watched under two passwords is one. Nothing else in its address tells that it has one.
+  // A playlist's channel that was watched under two addresses is one, once its catalogue told so.
   const urls = played.map(({ descriptor }) => descriptor.url)
   return played.filter(({ descriptor }, index) => urls.indexOf(descriptor.url) === index)
 }

@@ -9,7 +9,7 @@ import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings }
 import {
   createInMemoryRecents,
   createJsonRecents,
-  followChannels,
+  followRecents,
   type Recents,
   type RecordingLocks,
 } from '../../household/recents'
@@ -166,12 +166,12 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
       return remembering
     },
 
-    /** What was watched live stays the same channel when the provider numbers them anew. */
-    async followChannels(): Promise<void> {
+    /** What was watched stays the same when the provider numbers its channels anew, or a playlist has new addresses. */
+    async followRecents(): Promise<void> {
       const of = recents
       const { source, view } = store.getState()
       if (!source || !view) return
-      const followed = await followChannels(view, source, await of.list())
+      const followed = await followRecents(view, source, await of.list())
       if (followed.length === 0 || store.getState().view !== view) return
       await of.follow(followed)
       await showRecents(of)
@@ -291,10 +291,10 @@ export const REFRESH_FAVORITES = step(
   ({ viewer }) => void viewer.refreshFavorites().catch(ignored),
 )
 
-export const FOLLOW_CHANNELS = step(
-  'follow the channels that were watched last',
+export const FOLLOW_RECENTS = step(
+  'find again what was watched last',
   state => [state.source, state.view, state.profileId],
-  ({ viewer }) => void viewer.followChannels().catch(ignored),
+  ({ viewer }) => void viewer.followRecents().catch(ignored),
 )
 
 function ignored(): void {}
