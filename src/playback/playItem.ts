@@ -23,6 +23,8 @@ export type PlayItem = {
   posterUrl?: string
   episode?: EpisodePlace
   liveOrigin?: LiveOrigin
+  /** What a trailer belongs to: a film's address, or a series' id. It is locked with it. */
+  trailerOf?: string
   /** How far a media server counts the title as watched. */
   watch?: TitleWatch
   /** The media server's series that an episode belongs to. */

@@ -160,6 +160,11 @@ test.each<{ what: string; item: PlayItem; category: string }>([
   { what: 'a channel that was searched for', item: found, category: 'News' },
   { what: 'a film', item: { ...itemOf('film'), kind: 'vod' }, category: '80s Rewind' },
   { what: 'an episode', item: episode, category: 'Crime' },
+  {
+    what: 'a trailer',
+    item: { ...itemOf('Harbor · Trailer'), kind: 'series', trailerOf: '7', descriptor: { url: 'http://video/1' } },
+    category: 'Crime',
+  },
 ])('$what that was chosen before the lock asks for the PIN whenever it starts', async ({ item, category }) => {
   const tv = await television(household([ANN]), 'ann')
   const start = async (how: () => unknown) => {

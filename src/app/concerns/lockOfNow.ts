@@ -19,7 +19,8 @@ export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem>
   const locks = guarded(state) ? guardedView(state) : lockedView(state)
   const mayAll = adultUnlocked(state) && !isKids(state)
   if (!view || !locks || mayAll || isSurelyPlain(state, locks, item)) return answered(item)
-  const found = thenAnswer(keptItems(view, locks, [item]), ([now = item]) => now)
+  const title = { ...item, descriptor: { url: item.trailerOf ?? item.descriptor.url } }
+  const found = thenAnswer(keptItems(view, locks, [title]), ([now]) => (now?.adult ? { ...item, adult: true } : item))
   // What can't be looked up counts as locked: it may be a child who watches.
   return answerNow(found) ? found : found.catch(() => ({ ...item, adult: true }))
 }

@@ -46,7 +46,7 @@ export function MoviePage({ item, adult, ...props }: TitlePageProps & { item: Pl
           trailerId={trailerId}
           onPlay={fromStart => onPlay(fromStart ? fromTheStart(playItem) : playItem, true)}
           onTrailer={() => onPlay(trailerOf(playItem))}
-          onYoutubeTrailer={id => onPlay(trailerOf({ ...playItem, descriptor: { url: youtubeTrailerUrl(id) } }))}
+          onYoutubeTrailer={id => onPlay(trailerOf(playItem, youtubeTrailerUrl(id)))}
         />
       </TitleDetails>
       <TitleCast title={title} />

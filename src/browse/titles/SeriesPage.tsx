@@ -115,7 +115,7 @@ function Overview({ title, seasons, onPlayEpisode, series, adult, detail, source
           onToggleFavorite={props.onToggleFavorite}
           trailerId={trailerId}
           onTrailer={() => props.onPlay(trailerOf(item))}
-          onYoutubeTrailer={id => props.onPlay(trailerOf({ ...item, descriptor: { url: youtubeTrailerUrl(id) } }))}
+          onYoutubeTrailer={id => props.onPlay(trailerOf(item, youtubeTrailerUrl(id)))}
         />
       </TitleDetails>
       {detail ? <Seasons seasons={seasons} width={props.width} onSelect={props.onSelectSeason} /> : <Loading />}

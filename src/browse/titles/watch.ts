@@ -56,6 +56,12 @@ export function fromTheStart<Item extends Pick<PlayItem, 'descriptor'>>(item: It
   return { ...item, descriptor: { ...item.descriptor, resumeMs: 0 } }
 }
 
-export function trailerOf(item: PlayItem): PlayItem {
-  return { ...item, name: `${item.name} · Trailer`, descriptor: { url: item.descriptor.url, trailer: true } }
+/** The title's own trailer, or one that lies elsewhere. */
+export function trailerOf(item: PlayItem, url = item.descriptor.url): PlayItem {
+  return {
+    ...item,
+    name: `${item.name} · Trailer`,
+    descriptor: { url, trailer: true },
+    trailerOf: item.descriptor.url,
+  }
 }

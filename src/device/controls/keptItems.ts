@@ -42,7 +42,9 @@ export function keptItems<Item extends KeptItem>(
 function titleOf(base: CatalogView, item: KeptItem): Answer<string | null> {
   if (item.kind !== 'series') return answered(item.descriptor.url)
   // What the provider does with a series of the same name says nothing of the household's own.
-  if (!item.episode || isMediaUrl(item.descriptor.url)) return answered(null)
+  if (isMediaUrl(item.descriptor.url)) return answered(null)
+  // A trailer of the series.
+  if (!item.episode) return answered(item.descriptor.url)
   const { show, seriesId } = item.episode
   const byId = seriesId === undefined ? answered(null) : base.title('series', seriesId)
   // Providers count their series alike, so the id alone might be another source's.
