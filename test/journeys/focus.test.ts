@@ -228,6 +228,18 @@ test('Home puts the app in the background, where it hears no keys', async () => 
   expect(await told('up')).toContain('focus first')
 })
 
+test.each([
+  { change: 'shorter', line: 1 },
+  { change: 'gone', line: 0 },
+  { change: 'apart', line: 5 },
+  { change: 'swapped', line: 0 },
+  { change: 'at the end', line: 9 },
+])('a view hears that it was moved by its neighbour: $change', async ({ change, line }) => {
+  await open('Layouts')
+  await focusOn(change)
+  expect(await told('ok')).toContain(`at line ${line}`)
+})
+
 test('rows glide to their new place without a frame out of line', async () => {
   await open('Sliding')
   const tops = await tv.page.evaluate(async () => {

@@ -1,5 +1,6 @@
-// react-native-web reports a layout only when a view's size changes, and a timer later. A TV also reports a view that was
-// pushed aside, such as a choice beside one that grew; the focus lens follows it.
+// react-native-web reports a layout only when a view's own size changes, and a timer later. A TV also reports a view that
+// was only moved: the focus lens follows a choice beside one that grew, and a page scrolls to a row that stands elsewhere
+// since a text above it became shorter.
 
 import { useRef, useState } from 'react'
 
@@ -10,14 +11,45 @@ type Watched = { handler: () => LayoutHandler | undefined; last?: Box }
 
 const watched = new WeakMap<Element, Watched>()
 
+/**
+ * What holds watched views. Their place in it changes with its own size and look, and with those of everything that it
+ * holds. So only this is observed: to measure every watched view after each change costs a held key a fifth of its speed.
+ */
+const holders = new WeakSet<Node>()
+const changed = new Set<Element>()
+
 const sizes = new ResizeObserver(entries => {
-  const parents = new Set<Element>()
   for (const { target } of entries) {
-    if (!target.isConnected) sizes.unobserve(target)
-    else if (target.parentElement) parents.add(target.parentElement)
+    if (target.isConnected) noteChange(target)
+    else sizes.unobserve(target)
   }
-  for (const parent of parents) for (const child of parent.children) report(child as HTMLElement)
+  reportChanged()
 })
+
+const looks = new MutationObserver(records => {
+  for (const { target, addedNodes } of records) {
+    noteChange(target)
+    if (holders.has(target)) for (const node of addedNodes) if (node instanceof Element) observe(node)
+  }
+  // The next frame lays the page out anyway.
+  requestAnimationFrame(reportChanged)
+})
+
+function observe(element: Element) {
+  sizes.observe(element)
+  looks.observe(element, { childList: holders.has(element), attributeFilter: ['class', 'style'] })
+}
+
+function noteChange(target: Node) {
+  for (const element of [target, target.parentElement])
+    if (element instanceof Element && holders.has(element)) changed.add(element)
+}
+
+function reportChanged() {
+  const holding = [...changed]
+  changed.clear()
+  for (const holder of holding) for (const child of holder.children) report(child as HTMLElement)
+}
 
 function report(element: HTMLElement) {
   const view = watched.get(element)
@@ -42,7 +74,10 @@ export function useLayoutEvents(onLayout: LayoutHandler | undefined): ((element:
   latest.current = onLayout
   const [watch] = useState(() => (element: HTMLElement) => {
     watched.set(element, { handler: () => latest.current })
-    sizes.observe(element)
+    const holder = element.parentElement
+    if (!holder || holders.has(holder)) return
+    holders.add(holder)
+    for (const each of [holder, ...holder.children]) observe(each)
   })
   return onLayout && watch
 }
