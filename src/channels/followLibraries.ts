@@ -4,49 +4,53 @@
 import type { Steps } from '../live/steps'
 import { titleKey } from '../media/itemRef'
 import type { MediaCatalog } from '../media/records'
-import type { Lineup, Programming, Slot } from './lineup'
+import type { Lineup, Programming, ResumableRun, Slot } from './lineup'
 import { itemsByKeySteps, playsAnythingSteps } from './pool'
 
 export type Followed = {
   lineup: Lineup
   /** The schedules as far as they count; the same object where all of them do. */
   programming: Programming
-  /** Channels that have other titles to play than their schedules say. */
+  /** Channels that have something to play again. */
   outdated: string[]
 }
 
 export function* followLibrariesSteps(lineup: Lineup, stored: Programming, catalog: MediaCatalog): Steps<Followed> {
   const read = readServers(catalog)
-  const resumed = withRunsResumed(lineup, read)
-  const left = yield* withoutGoneSteps(resumed.lineup, stored, catalog, read)
-  const outdated = [...resumed.ids]
-  let { unfilled } = left.lineup
-  for (const channel of left.lineup.channels) {
+  const left = yield* withoutGoneSteps(lineup, stored, catalog, read)
+  const outdated: string[] = []
+  const isThere = (id: string) => lineup.channels.some(channel => channel.id === id)
+  // A server is back whose channels made room for others.
+  let isUnfilled = lineup.resumable?.some(({ channelId, serverId }) => read.has(serverId) && !isThere(channelId))
+  for (const channel of lineup.channels) {
     if (channel.deletedAt !== undefined || left.programming.channels[channel.id]?.length !== 0) continue
     if (yield* playsAnythingSteps(channel, catalog)) outdated.push(channel.id)
     // It makes room for another.
-    else if (channel.origin === 'auto') unfilled = true
+    else if (channel.origin === 'auto') isUnfilled = true
   }
-  return { ...left, lineup: unfilled ? { ...left.lineup, unfilled } : left.lineup, outdated }
+  return { ...left, lineup: isUnfilled ? { ...left.lineup, unfilled: true } : left.lineup, outdated }
 }
 
-/** Lets the channels go back to the runs that they lost with servers which are linked again. */
-function withRunsResumed(lineup: Lineup, read: ReadonlySet<string>): { lineup: Lineup; ids: Iterable<string> } {
+/** Lets channels go back to the runs that they lost with servers which are linked again, and answers which ones do. */
+export function withRunsResumed(lineup: Lineup, catalog: MediaCatalog): { lineup: Lineup; ids: string[] } {
   const { resumable = [], ...rest } = lineup
-  const away = resumable.filter(({ serverId }) => !read.has(serverId))
-  if (away.length === resumable.length) return { lineup, ids: [] }
-  const starts = new Map(
-    resumable.flatMap(({ channelId, serverId, createdAt }) => (read.has(serverId) ? [[channelId, createdAt]] : [])),
-  )
+  const read = readServers(catalog)
+  const ids = new Set(lineup.channels.map(({ id }) => id))
+  // A channel that had made room for another comes back when the lineup is filled.
+  const isBack = ({ channelId, serverId }: ResumableRun) =>
+    read.has(serverId) && (ids.has(channelId) || !lineup.unfilled)
+  const starts = new Map(resumable.filter(isBack).map(({ channelId, createdAt }) => [channelId, createdAt]))
+  if (starts.size === 0) return { lineup, ids: [] }
+
+  const left = resumable.filter(run => !isBack(run))
   const channels = lineup.channels.map(channel => {
     const createdAt = starts.get(channel.id)
     return createdAt === undefined ? channel : { ...channel, createdAt }
   })
-  const resumed: Lineup = { ...rest, channels }
-  if (away.length > 0) resumed.resumable = away
-  // An automatic channel had nothing left, and made room for another.
-  if ([...starts.keys()].some(id => channels.every(channel => channel.id !== id))) resumed.unfilled = true
-  return { lineup: resumed, ids: starts.keys() }
+  return {
+    lineup: left.length > 0 ? { ...rest, channels, resumable: left } : { ...rest, channels },
+    ids: [...starts.keys()],
+  }
 }
 
 function* withoutGoneSteps(

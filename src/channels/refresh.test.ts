@@ -242,18 +242,26 @@ test('a schedule counts up to the first title that the libraries no longer have'
 })
 
 test('what a media server took along comes back with it, and makes room for others meanwhile', async () => {
-  const { refresh, programmings, lineups } = household()
-  await lineups.set({ ...newLineup('two servers', NOW), count: 2 })
   const first = libraryOf([...genre('War', 30, 95), ...genre('Comedy', 30, 60)])
   const second = onSecond([...genre('Animation', 30, 80, { contentRating: 'G' }), ...genre('War', 30, 95)])
   const both = mediaCatalog([first, second], { servers: [CONNECTION, den2], connections: 2 })
+  const later = NOW + 5 * HOUR
   const names = (lineup: Lineup | null) => lineup?.channels.map(({ name }) => name)
-  const lineup = await refresh({ catalog: both })
-  const programmes = async () =>
-    Object.values((await programmings.get())?.channels ?? {}).map(slots => slots.filter(isWholeProgramme).slice(1))
-  const before = await programmes()
-  expect(names(lineup)).toEqual(['Valor TV', 'Whimsy TV'])
-  expect(names(await refresh({ catalog: mediaCatalog([first]) }))).toEqual(['Valor TV', 'Chuckle TV'])
-  expect(await refresh({ catalog: both })).toEqual(lineup)
-  expect(await programmes()).toEqual(before)
+  const evening = async (catalogs: MediaCatalog[]) => {
+    const { refresh, programmings, lineups } = household()
+    await lineups.set({ ...newLineup('two servers', NOW), count: 2 })
+    const channels = [names(await refresh({ catalog: both }))]
+    for (const catalog of catalogs) channels.push(names(await refresh({ catalog, nowMs: later })))
+    const schedules = Object.values((await programmings.get())?.channels ?? {})
+    const isToCome = (slot: Slot) => isWholeProgramme(slot) && slot.startMs > later && slot.startMs < NOW + 70 * HOUR
+    return { channels, toCome: schedules.map(slots => slots.filter(isToCome)) }
+  }
+  const undisturbed = await evening([both])
+  const { channels, toCome } = await evening([mediaCatalog([first]), both])
+  expect(channels).toEqual([
+    ['Valor TV', 'Whimsy TV'],
+    ['Valor TV', 'Chuckle TV'],
+    ['Valor TV', 'Whimsy TV'],
+  ])
+  expect(toCome).toEqual(undisturbed.toCome)
 })

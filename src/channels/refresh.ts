@@ -11,7 +11,7 @@ import { commercialItems, loadCommercialInventory } from './commercials'
 import { channelCounts } from './counts'
 import { editLineup, type LineupEdit } from './edits'
 import { extensionSteps, restartCut } from './extension'
-import { followLibrariesSteps } from './followLibraries'
+import { followLibrariesSteps, withRunsResumed } from './followLibraries'
 import { onAirSince } from './grid'
 import type { Commercial } from './inventory'
 import type { CommercialInventoryCache } from './inventoryStore'
@@ -89,6 +89,11 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
       const { unfilled: _, ...filled } = await inSlices(automaticLineupSteps(catalog, lineup, date), slices)
       lineup = filled
     }
+  }
+  if (lineup.enabled && isComplete) {
+    const resumed = withRunsResumed(lineup, catalog)
+    lineup = resumed.lineup
+    for (const id of resumed.ids) outdated.add(id)
   }
   const isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
   if (isSwitched && catalog) {
