@@ -70,7 +70,7 @@ export function createRoot(services: Services) {
   const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
   const titles = createTitles(ports)
   const controls = createControls(ports)
-  const sources = createSources({ ...ports, guide, setup, controls })
+  const sources = createSources({ ...ports, guide, setup, controls, viewer })
   const player = createPlayer({
     ...ports,
     tune: tunedChannel.tune,

@@ -2,7 +2,7 @@
 // before something changed.
 
 import { answerNow } from '../../catalog/answer'
-import type { CategorySummary } from '../../catalog/view'
+import type { CatalogView, CategorySummary } from '../../catalog/view'
 import { answerInTime } from '../../device/answerInTime'
 import type { DeviceClient } from '../../device/client'
 import type { CategoryState } from '../../device/controls/categoryStates'
@@ -14,7 +14,7 @@ import { controlsRemote } from '../../device/controls/sync'
 import { categoryId, stateOf } from '../../device/controls/viewing'
 import { ControlPlaneError } from '../../device/errors'
 import { viewFavorites } from '../../household/viewFavorites'
-import type { CatalogKind } from '../../live/records'
+import type { CatalogKind, Source } from '../../live/records'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { CategorySheet } from '../state/controls'
@@ -23,6 +23,8 @@ import { controlledView, playableRecents } from '../state/derived/shown'
 import { adultUnlocked, currentProfile, guarded, isKids, viewing } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { NOTHING, step } from '../step'
+
+const KINDS: CatalogKind[] = ['live', 'vod', 'series']
 
 export type ControlsPorts = {
   store: AppStore
@@ -99,6 +101,12 @@ export function createControls(ports: ControlsPorts) {
     prepare: held.prepare,
     of: held.of,
     stop: held.stop,
+
+    /** Answers false where the household has locked something of the new source already. */
+    inherit(source: Source, former: Source, view: CatalogView): Promise<boolean> {
+      const categories = KINDS.flatMap(kind => view.categories(kind).map(({ name }) => ({ kind, name })))
+      return held.inherit(source, former, categories)
+    },
 
     openMenu: (name: string) => openSheet({ kind: 'menu', name }),
     openEditor: () => openSheet({ kind: 'edit' }),

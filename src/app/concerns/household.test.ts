@@ -1,6 +1,6 @@
 // Several viewers before one television, and several televisions in one household: the root without its screens.
 
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
 import { memoryCatalogView } from '../../catalog/memoryView'
@@ -58,6 +58,7 @@ type Home = {
   tries: string[]
   check(id: string, pin: string): Promise<boolean>
   offline: boolean
+  sources: Source[]
   client: Partial<DeviceClient>
 }
 
@@ -70,6 +71,7 @@ function household(profiles: Profile[]) {
     tries: [],
     check: async (id, pin) => pins[id] === pin,
     offline: false,
+    sources: [SOURCE],
     client: {
       async checkProfilePin(id, pin) {
         home.tries.push(pin)
@@ -109,7 +111,7 @@ async function television(home: ReturnType<typeof household>, watches: string, s
     ...HOUSEHOLD,
     account: { id: 'household' },
     profiles: home.profiles,
-    assignedSources: [SOURCE],
+    assignedSources: home.sources,
   })
   await tv.clock.forward(2000)
   const state = () => tv.store.getState()
@@ -128,8 +130,8 @@ async function television(home: ReturnType<typeof household>, watches: string, s
   }
 }
 
-const stored = (watches: string) =>
-  createStorage({ 'device-id': '"tv"', 'current-profile': watches, 'chosen-source': JSON.stringify(SOURCE) })
+const stored = (watches: string, source: Source = SOURCE) =>
+  createStorage({ 'device-id': '"tv"', 'current-profile': watches, 'chosen-source': JSON.stringify(source) })
 
 test('a locked channel plays once the PIN was right, and can be tried again like any other', async () => {
   const home = household([ANN])
@@ -407,6 +409,59 @@ test.each([
   await other.clock.forward(3_600_000)
   expect(other.state().multiview?.tiles.slots.map(({ channel }) => channel.name) ?? []).toEqual(left)
   expect(other.playing()).toBe(playing)
+})
+
+describe('what was locked, hidden and marked of a source', () => {
+  const MOVED: Source = { ...SOURCE, baseUrl: 'http://new.example' }
+  const same = ['Sports (locked)', 'Adults (locked)']
+
+  test.each([
+    { when: 'it moved', seen: same, hearts: 1 },
+    { when: 'it moved while the television was off', isOff: true, seen: same, hearts: 1 },
+    { when: 'it moved, and no other television can be heard', isSilent: true, seen: same, hearts: 1 },
+    { when: 'the household keeps it beside the other', keeps: true, seen: ['News', 'Sports', 'Adults (locked)'] },
+    {
+      when: 'the other lists something else',
+      names: ['Kino', 'Kids', 'Sports'],
+      seen: ['Kino', 'Kids', 'Sports (locked)'],
+    },
+    { when: 'the other had a lock before', locked: 'News', seen: ['News (locked)', 'Sports', 'Adults (locked)'] },
+  ])('where $when: the first look shows $seen', async ({ seen, hearts = 0, ...row }) => {
+    const [from, to] = [SOURCE, MOVED]
+    const home = { ...household([ANN]), sources: [from] }
+    const storage = stored('ann', from)
+    let tv = await television(home, 'ann', storage)
+    if (row.locked) {
+      const other = await television({ ...home, sources: [to] }, 'ann', stored('ann', to))
+      other.root.controls.lockFromMenu(row.locked, true)
+      await other.clock.forward(1500)
+    }
+    tv.root.controls.hideFromMenu('News')
+    tv.root.controls.lockFromMenu('Sports', true)
+    const saved = makeFavorite(from, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
+    if (saved) await tv.root.viewer.toggleFavorite(saved)
+
+    home.sources = row.keeps ? [from, to] : [to]
+    if (row.isOff) {
+      tv.stop()
+      tv = await television(home, 'ann', storage)
+    }
+    const { names = [] } = row
+    const live = CATALOG.live.map((category, at) => ({ ...category, name: names[at] ?? category.name }))
+    tv.world.catalog = () => ({ ...CATALOG, live })
+    if (row.isSilent) tv.services.deviceClient.getCategoryControls = () => new Promise(() => {})
+    // A child may sit there.
+    let first: unknown
+    tv.store.subscribe(({ source }) => {
+      if (source === to) first ??= tv.seen()
+    })
+    await tv.clock.forward(61_000)
+    if (!first) void tv.root.settings.openSource(to)
+    await tv.clock.forward(3000)
+    const key = favoriteSourceKey(to)
+    expect(first).toEqual(seen)
+    expect(viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)).toHaveLength(hearts)
+  })
 })
 
 test('edits in a row travel once, and those made under way once more', async () => {

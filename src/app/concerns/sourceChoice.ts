@@ -63,8 +63,8 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
     if (offered) return sources.open(offered, false)
-    // It was removed while its channels were still watched.
-    if (last) void sources.dropUnused(last)
+    if (last) await sources.lose(last)
+    if (signal.aborted) return
     store.setState({ choosing: true })
   }
 

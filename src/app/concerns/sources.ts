@@ -17,6 +17,8 @@ import type { StoredCatalogs } from '../storedCatalogs'
 import { whileActive } from '../whileActive'
 import type { ControlsConcern } from './controls'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
+import { createInheritance, type Former } from './inheritance'
+import type { Viewer } from './viewer'
 
 const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
@@ -34,13 +36,14 @@ export type SourcesPorts = {
   chosenSource: ChosenSource
   personalSources: PersonalSources
   guide: GuideConcern
-  controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull'>
+  controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull' | 'inherit'>
+  viewer: Pick<Viewer, 'moveFavorites'>
   clock: Clock
   life: Life
 }
 
 export function createSources(ports: SourcesPorts) {
-  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, clock, life } = ports
+  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, viewer, clock, life } = ports
 
   let opening = false
   let keptOpened = false
@@ -48,13 +51,35 @@ export function createSources(ports: SourcesPorts) {
   let readsGuideOf: Source | null = null
   let stop = new AbortController()
 
+  /** What was watched last, where the household no longer had it when the television started. */
+  let lost: Former | null = null
+
   const current = () => store.getState()
+
+  const inheritance = createInheritance({
+    former() {
+      const { source, view } = current()
+      return source ? { source, view } : lost
+    },
+    household: householdSources,
+    controls,
+    moveFavorites: viewer.moveFavorites,
+  })
+
+  /** null while they can't be read: the list may well hold whatever is looked for. */
+  async function householdSources(): Promise<Source[] | null> {
+    const own = await personalSources.list().catch(() => null)
+    const { bootstrap } = current()
+    if (!own || bootstrap?.status !== 'active') return null
+    return [...bootstrap.assignedSources, ...own.map(entry => entry.source)]
+  }
 
   /** Loads the source's catalogue anew. `changed` is false when it equals what `shown` holds. */
   async function load(source: Source, shown: CatalogView | null = null) {
     const options = { loadedAtMs: clock.now(), shown, onStoreFailed: catalogs.failed }
     const loading = loadCatalogView(loader, await catalogs.store(), source, options)
     const [loaded] = await Promise.all([loading, controls.prepare(source)])
+    await inheritance.prepare(source, loaded.view)
     return loaded
   }
 
@@ -74,6 +99,8 @@ export function createSources(ports: SourcesPorts) {
 
   function adopt(source: Source, view: CatalogView, loadedAtMs: number, held: Guide | null = null): void {
     const { heldGuide, source: left } = current()
+    lost = null
+    inheritance.complete(source)
     store.setState({
       source,
       view,
@@ -91,11 +118,10 @@ export function createSources(ports: SourcesPorts) {
 
   /** Removes what was kept of a source that the household no longer has, unless its channels are on the screen. */
   async function dropUnused(source: Source): Promise<void> {
-    // A list that can't be read may well hold it.
-    const own = await personalSources.list().catch(() => null)
-    const { bootstrap, source: shown } = current()
-    if (!own || bootstrap?.status !== 'active') return
-    const used = [...bootstrap.assignedSources, ...own.map(entry => entry.source), ...(shown ? [shown] : [])]
+    const sources = await householdSources()
+    const { source: shown } = current()
+    if (!sources) return
+    const used = shown ? [...sources, shown] : sources
     if (used.some(other => sameSource(other, source))) return
     // A login with a new password goes on with the guide of the old one.
     const hasHeir = used.some(other => favoriteSourceKey(other) === favoriteSourceKey(source))
@@ -120,6 +146,7 @@ export function createSources(ports: SourcesPorts) {
     const { signal } = stop
     try {
       const [kept] = await Promise.all([isPersonal ? null : keptView(source), controls.prepare(source)])
+      if (kept) await inheritance.prepare(source, kept.view)
       if (signal.aborted) return
       const [view, days] = await Promise.all([
         kept ? choose(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
@@ -237,11 +264,19 @@ export function createSources(ports: SourcesPorts) {
     opening = false
     keptOpened = false
     readsGuideOf = null
+    lost = null
   }
 
   return {
     load,
     open,
+
+    /** The household took it away while it was watched, or the television off. What comes in its place may inherit from it. */
+    async lose(source: Source): Promise<void> {
+      lost = { source, view: (await keptView(source))?.view ?? null }
+      void dropUnused(source)
+    },
+
     adopt,
     dropUnused,
     readPersonal,

@@ -1,17 +1,23 @@
 // The household's category controls in memory, which are the truth for this television. Files keep a copy, and the control
 // plane a sealed one for the other televisions; both are joined into the record here whenever they can be read.
 
-import type { Source } from '../../live/records'
+import { favoriteSourceKey } from '../../household/favorites'
+import type { CatalogKind, Source } from '../../live/records'
 import type { ReadTurns } from '../../platform/ports/readTurns'
 import { ControlPlaneError } from '../errors'
 import { type ControlKeys, controlKeys } from './keys'
-import { type Controls, mergeControls, sameControls } from './record'
+import { type Controls, mergeControls, NO_CONTROLS, sameControls, underIds } from './record'
 import type { ControlsStore } from './store'
 import { type ControlsSync, syncControls } from './sync'
-import type { SourceControls } from './viewing'
+import { categoryId, type SourceControls } from './viewing'
 
 /** Several edits in a row travel together. */
 const PUSH_AFTER_MS = 1500
+
+/** How long channels wait for what other televisions locked. */
+const HEAR_MS = 3000
+
+export type NamedCategory = { kind: CatalogKind; name: string }
 
 export type HeldControlsPorts = {
   categoryControls: ControlsStore
@@ -30,7 +36,7 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
   /** By lookup id: an address typed another way is the same source. */
   const records = new Map<string, SourceControls>()
   const toSync = new Set<ControlKeys>()
-  let syncing = false
+  let syncing: Promise<void> | null = null
   let refusedBy: string | null = null
   let stopPush = () => {}
 
@@ -66,15 +72,18 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
   }
 
   /** One at a time. What is asked for meanwhile runs once more after it. */
-  async function requestSync(keys: ControlKeys): Promise<void> {
+  function requestSync(keys: ControlKeys): Promise<void> {
     toSync.add(keys)
-    if (syncing) return
-    syncing = true
+    syncing ??= syncAll()
+    return syncing
+  }
+
+  async function syncAll(): Promise<void> {
     for (const next of toSync) {
       toSync.delete(next)
       await syncOnce(next)
     }
-    syncing = false
+    syncing = null
   }
 
   async function syncOnce(keys: ControlKeys): Promise<void> {
@@ -91,26 +100,61 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
     }
   }
 
+  function edit(keys: ControlKeys, change: (record: Controls) => Controls): void {
+    const held = records.get(keys.lookupId)
+    if (!held) return
+    hold({ keys: held.keys, record: change(held.record) })
+    keep(keys)
+    stopPush()
+    stopPush = after(PUSH_AFTER_MS, () => void requestSync(keys))
+  }
+
+  function prepareOnce(source: Source): Promise<void> {
+    const known = preparing.get(source) ?? prepare(source)
+    preparing.set(source, known)
+    return known
+  }
+
+  /** Answers when the household was heard, or soon: a control plane that is away must not keep the channels away. */
+  function heard(...all: ControlKeys[]): Promise<void> {
+    return new Promise(resolve => {
+      const stopWaiting = after(HEAR_MS, resolve)
+      void Promise.all(all.map(requestSync)).then(() => {
+        stopWaiting()
+        resolve()
+      })
+    })
+  }
+
   return {
     /** Reads what is controlled of a source, before anything of it shows. */
-    prepare(source: Source): Promise<void> {
-      const known = preparing.get(source) ?? prepare(source)
-      preparing.set(source, known)
-      return known
-    },
+    prepare: prepareOnce,
 
     /** What is held of a prepared source. */
     of(source: Source): SourceControls | null {
       return records.get(keysOf.get(source)?.lookupId ?? '') ?? null
     },
 
-    edit(keys: ControlKeys, change: (record: Controls) => Controls): void {
-      const held = records.get(keys.lookupId)
-      if (!held) return
-      hold({ keys: held.keys, record: change(held.record) })
-      keep(keys)
-      stopPush()
-      stopPush = after(PUSH_AFTER_MS, () => void requestSync(keys))
+    edit,
+
+    /**
+     * Says of a source what was said of the former one, for the categories that both have by name. Answers false, and
+     * changes nothing, where the household has locked something of it already.
+     */
+    async inherit(source: Source, former: Source, categories: readonly NamedCategory[]): Promise<boolean> {
+      await Promise.all([prepareOnce(source), prepareOnce(former)])
+      const [own, old] = [keysOf.get(source), keysOf.get(former)]
+      if (!own || !old || own.lookupId === old.lookupId) return false
+      await heard(own, old)
+      const isRenewed = favoriteSourceKey(source) === favoriteSourceKey(former)
+      const { locks } = records.get(own.lookupId)?.record ?? NO_CONTROLS
+      if (!isRenewed && Object.keys(locks).length > 0) return false
+      const ids = new Map(
+        categories.map(({ kind, name }) => [categoryId(old, kind, name), categoryId(own, kind, name)]),
+      )
+      const said = underIds(records.get(old.lookupId)?.record ?? NO_CONTROLS, ids)
+      edit(own, record => mergeControls(record, said))
+      return true
     },
 
     requestSync,

@@ -101,6 +101,22 @@ export function withHidden(record: Controls, profileId: string, id: string, hidd
   }
 }
 
+/** What is said of categories under other ids. `ids` leads from those to these; of what it doesn't name, nothing is left. */
+export function underIds({ locks, hides }: Controls, ids: ReadonlyMap<string, string>): Controls {
+  const moved = <Entry>(entries: Entries<Entry>): Entries<Entry> =>
+    Object.fromEntries(
+      Object.entries(entries).flatMap(([id, entry]) => {
+        const other = ids.get(id)
+        return other === undefined ? [] : [[other, entry]]
+      }),
+    )
+  return {
+    v: 1,
+    locks: moved(locks),
+    hides: Object.fromEntries(Object.entries(hides).map(([profileId, own]) => [profileId, moved(own)])),
+  }
+}
+
 // Televisions correct their clock after boot. With an earlier time than the entry it replaces, an edit would be undone by
 // the next merge.
 function afterEntry(replaced: { at: number } | undefined, at: number): number {
