@@ -196,7 +196,8 @@ test('a channel that was kept by its address plays as a channel, each time with 
   tv.root.player.play({ name: 'One', kind: 'live', adult: false, descriptor: { url: withPassword('former') } })
   const playing = () => tv.services.controller.getState()
   expect(playing()).toMatchObject({ descriptor: { url: withPassword('secret'), live: true } })
-  tv.store.setState({ source: { ...source, password: 'renewed' } as Source })
+  const renewed = { ...source, password: 'renewed' } as Source
+  tv.store.setState({ bootstrap: { ...HOUSEHOLD, assignedSources: [renewed] } })
   tv.root.player.retry()
   expect(playing()).toMatchObject({ descriptor: { url: withPassword('renewed'), live: true } })
 })

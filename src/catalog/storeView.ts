@@ -17,6 +17,14 @@ export function readsWithout(view: CatalogView, without: KindsOfCategories): Rea
   return reads
 }
 
+/** The view with other answers to some questions. One over the database can leave out categories all the same. */
+export function viewWith(view: CatalogView, answers: Partial<CatalogView>): CatalogView {
+  const changed = { ...view, ...answers }
+  const makeReads = withoutByView.get(view)
+  if (makeReads) withoutByView.set(changed, makeReads)
+  return changed
+}
+
 /** null when the store shows nothing under the key. */
 export async function storeCatalogView(store: CatalogStore, key: string): Promise<CatalogView | null> {
   const shown = await store.shown(key)

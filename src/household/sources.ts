@@ -5,6 +5,7 @@ import { randomId } from '../platform/randomId'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import type { TextPort } from '../platform/stores/ports'
 import { isFilledText, isRecord, isText, listOf } from '../platform/stores/shapes'
+import { favoriteSourceKey } from './favorites'
 
 /** A source that was added on this TV. */
 export type StoredSource = { id: string; source: Source }
@@ -28,11 +29,17 @@ export function createJsonPersonalSources(port: TextPort) {
   return {
     /** Oldest first. */
     list: load,
-    /** Answers the entry that holds the source; one that is listed already keeps its id. */
+    /** Answers the entry that holds the source; one that is listed already keeps its id, and gets the password of now. */
     async save(source: Source): Promise<StoredSource> {
       const fresh = { id: randomId('src'), source }
       const listed = (entry: StoredSource) => sameSource(entry.source, source)
-      const sources = await change(stored => (stored.some(listed) ? stored : [...stored, fresh]))
+      const key = favoriteSourceKey(source)
+      const renewed = (entry: StoredSource) => favoriteSourceKey(entry.source) === key
+      const sources = await change(stored => {
+        if (stored.some(listed)) return stored
+        if (!stored.some(renewed)) return [...stored, fresh]
+        return stored.map(entry => (renewed(entry) ? { ...entry, source } : entry))
+      })
       return sources.find(listed) ?? fresh
     },
     async remove(id: string): Promise<void> {
@@ -66,7 +73,7 @@ export function sameSource(a: Source, b: Source): boolean {
   return a.kind === b.kind
 }
 
-/** The chosen source, as long as the household still has it. */
+/** The chosen source, as long as the household still has it, with the password that it has now. */
 export function offeredSource(
   chosen: Source | null,
   assigned: readonly Source[],
@@ -75,5 +82,8 @@ export function offeredSource(
 ): Source | null {
   if (!chosen || chosen.kind === 'media') return chosen
   const offered = [...assigned, ...personal.map(entry => entry.source), ...extra]
-  return offered.find(source => sameSource(source, chosen)) ?? null
+  const same = offered.find(source => sameSource(source, chosen))
+  if (same) return same
+  const key = favoriteSourceKey(chosen)
+  return offered.find(source => favoriteSourceKey(source) === key) ?? null
 }

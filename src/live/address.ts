@@ -41,6 +41,14 @@ export function withLogin(source: Source, url: string): string {
   return login ? `${login.before}${encodeURIComponent(login.password)}/${login.after}` : url
 }
 
+/**
+ * An address that came with one password, with the one that took its place. Other addresses stay: the streams of some
+ * playlists have passwords of their own.
+ */
+export function withRenewedLogin(former: Source, renewed: Source, url: string): string {
+  return withLogin(former, url) === url ? withLogin(renewed, url) : url
+}
+
 /** Whether the address asks the source's server, as its user. Most playlists have no login to tell it by. */
 export function isStreamOf(source: Source, url: string): boolean {
   return loginIn(source, url) !== null

@@ -3,6 +3,7 @@
 
 import { expect, onTestFinished, test } from 'vitest'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
+import { viewerOf } from '../driver/viewer'
 
 // A wrong screen that flashes by is gone before a test could look, so the page itself looks at every frame. Each screen
 // is known by a text that only it has.
@@ -31,14 +32,20 @@ async function television(options?: TelevisionOptions) {
 /** What a viewer saw after the start-up screen, since the television was last switched on. */
 const screensSinceStart = (tv: Television) => tv.page.evaluate('screensSeen')
 
-/** On a phone, as the television plays. */
-async function removeAtSite(tv: Television): Promise<void> {
+/** The television's page on a phone. */
+async function atSite(tv: Television) {
   const phone = await tv.page.context().browser()?.newPage()
-  await phone?.goto(tv.controlPlane.address)
-  await phone?.locator('a[href^="/televisions/"]').click()
-  await phone?.getByRole('button', { name: 'Remove this television' }).click()
-  await phone?.getByRole('status').waitFor()
-  await phone?.close()
+  if (!phone) throw new Error('The browser has gone.')
+  await phone.goto(tv.controlPlane.address)
+  await phone.locator('a[href^="/televisions/"]').click()
+  return phone
+}
+
+async function removeAtSite(tv: Television): Promise<void> {
+  const phone = await atSite(tv)
+  await phone.getByRole('button', { name: 'Remove this television' }).click()
+  await phone.getByRole('status').waitFor()
+  await phone.close()
 }
 
 test('a new television joins its household, goes straight to its channels the next day, and leaves again', async () => {
@@ -87,6 +94,37 @@ test('a television that slept beside its pairing code wakes up with a new one', 
   await expect.poll(code, { timeout: 20_000 }).not.toBe(lastEvening)
   await tv.pair()
   await tv.wait('This TV is connected.')
+  expect(tv.errors).toEqual([])
+})
+
+test('a new password typed at the site reaches a television that slept, which stays where it was', async () => {
+  const tv = await television({ servers: ['xtream'] })
+  const { press, focus, picture, leavePicture } = viewerOf(tv)
+  await tv.watch('xtream')
+  await tv.openTab('Movies')
+  await press('down*2 right*3', /^The /)
+  const film = (await focus()) ?? ''
+  await press('ok', 'Play')
+
+  await tv.home()
+  const { address = '', server } = tv.servers.xtream ?? {}
+  server?.renewPassword?.('renewed')
+  const phone = await atSite(tv)
+  await phone.getByText('Add something to play').click()
+  await phone.locator('[name=plays][value=xtream]').check()
+  await phone.locator('[name=server]').fill(address)
+  await phone.locator('[name=username]').fill('viewer')
+  await phone.locator('[name=password]').fill('renewed')
+  await phone.getByRole('button', { name: 'Add', exact: true }).click()
+  await phone.getByRole('status').waitFor()
+  await phone.close()
+  await tv.wake(8 * 3_600_000)
+  await tv.page.waitForTimeout(4000)
+
+  await press('ok', 'Pause')
+  await picture('full')
+  await leavePicture('Play')
+  await press('back', film)
   expect(tv.errors).toEqual([])
 })
 

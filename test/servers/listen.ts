@@ -24,6 +24,8 @@ export type StandIn = {
   device?: FoundDevice
   /** Lists its films' categories in another order from now on. The answer tells whether somebody has seen it. */
   rearrange?(): () => boolean
+  /** From now on a provider takes this one alone. */
+  renewPassword?(password: string): void
   close(): Promise<void>
 }
 

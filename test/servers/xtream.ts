@@ -77,7 +77,7 @@ export async function startXtream({
   size?: Partial<ProviderSize>
   now?: () => number
 } = {}): Promise<StandIn & { source: { kind: 'xtream'; baseUrl: string; username: string; password: string } }> {
-  const past: Past = { failed: new Set(), rearranged: 'no' }
+  const past: Past = { failed: new Set(), rearranged: 'no', password: XTREAM_LOGIN.password }
   const server = await listen(async (request, response, url) => {
     const [, name = '', path = ''] = /^\/([^/]+)(\/.*)$/.exec(url.pathname) ?? []
     const panel: Panel | undefined = Object.hasOwn(XTREAM_SCENARIOS, name)
@@ -98,7 +98,7 @@ export async function startXtream({
     if (sort === 'slow') await new Promise(resolve => setTimeout(resolve, SLOW_ARTWORK_MS))
     if (drawing) return send(response, 'image/svg+xml', artwork(sort, id))
     const [, , username, password] = path.split('/')
-    if (!isLogin(username, password)) return notFound(response, 403)
+    if (!isLogin(past, username, password)) return notFound(response, 403)
     const live = server.open.filter(stream => stream.startsWith('live/'))
     if (path.startsWith('/live/') && live.length > (panel.most ?? live.length)) return notFound(response, 403)
     if (!(await sendStream(request, response, path))) notFound(response)
@@ -108,7 +108,10 @@ export async function startXtream({
     past.rearranged = 'yes'
     return () => past.rearranged === 'seen'
   }
-  return { ...server, address, rearrange, source: { kind: 'xtream', baseUrl: address, ...XTREAM_LOGIN } }
+  const renewPassword = (password: string) => {
+    past.password = password
+  }
+  return { ...server, address, rearrange, renewPassword, source: { kind: 'xtream', baseUrl: address, ...XTREAM_LOGIN } }
 }
 
 /** What happened to the provider since it was started. */
@@ -117,11 +120,13 @@ type Past = {
   failed: Set<number>
   /** Its films' categories come in another order, and a television has seen that. */
   rearranged: 'no' | 'yes' | 'seen'
+  /** The only one that it takes now. */
+  password: string
 }
 type Provider = { panel: Panel; size: ProviderSize; address: string; past: Past }
 
-const isLogin = (username?: string | null, password?: string | null) =>
-  username === XTREAM_LOGIN.username && password === XTREAM_LOGIN.password
+const isLogin = (past: Past, username?: string | null, password?: string | null) =>
+  username === XTREAM_LOGIN.username && password === past.password
 
 function notFound(response: ServerResponse, status = 404): void {
   response.writeHead(status, { 'content-type': 'text/plain' }).end()
@@ -139,7 +144,8 @@ async function answerCall(
     response.statusCode = answer.status
     return send(response, 'text/html', answer.body)
   }
-  if (!isLogin(query.get('username'), query.get('password'))) return sendJson(response, { user_info: { auth: 0 } })
+  if (!isLogin(past, query.get('username'), query.get('password')))
+    return sendJson(response, { user_info: { auth: 0 } })
   const drawings = `${address}/artwork`
   const list = (rows: string | Iterable<string>) => send(response, 'application/json', rows, panel.mishaps?.[action])
   switch (action) {
@@ -216,10 +222,10 @@ const panelTime = (ms: number) => new Date(ms).toISOString().slice(0, 19).replac
 async function answerGuide(
   response: ServerResponse,
   query: URLSearchParams,
-  { panel, size }: Provider,
+  { panel, size, past }: Provider,
   nowMs: number,
 ): Promise<void> {
-  if (!isLogin(query.get('username'), query.get('password'))) return notFound(response, 401)
+  if (!isLogin(past, query.get('username'), query.get('password'))) return notFound(response, 401)
   return send(response, 'text/xml; charset=utf-8', xmltv(size, nowMs), panel.mishaps?.guide)
 }
 

@@ -413,12 +413,14 @@ test.each([
 
 describe('what was locked, hidden and marked of a source', () => {
   const MOVED: Source = { ...SOURCE, baseUrl: 'http://new.example' }
-  const same = ['Sports (locked)', 'Adults (locked)']
+  const link = (password: string): Source => ({ kind: 'm3u', playlist: `http://tv.example/?password=${password}` })
+  const [renewed, ...same] = [link('new'), 'Sports (locked)', 'Adults (locked)']
 
   test.each([
     { when: 'it moved', seen: same, hearts: 1 },
     { when: 'it moved while the television was off', isOff: true, seen: same, hearts: 1 },
     { when: 'it moved, and no other television can be heard', isSilent: true, seen: same, hearts: 1 },
+    { when: 'its link has a new password', from: link('old'), to: renewed, seen: same, hearts: 1 },
     { when: 'the household keeps it beside the other', keeps: true, seen: ['News', 'Sports', 'Adults (locked)'] },
     {
       when: 'the other lists something else',
@@ -426,8 +428,7 @@ describe('what was locked, hidden and marked of a source', () => {
       seen: ['Kino', 'Kids', 'Sports (locked)'],
     },
     { when: 'the other had a lock before', locked: 'News', seen: ['News (locked)', 'Sports', 'Adults (locked)'] },
-  ])('where $when: the first look shows $seen', async ({ seen, hearts = 0, ...row }) => {
-    const [from, to] = [SOURCE, MOVED]
+  ])('where $when: the first look shows $seen', async ({ from = SOURCE, to = MOVED, seen, hearts = 0, ...row }) => {
     const home = { ...household([ANN]), sources: [from] }
     const storage = stored('ann', from)
     let tv = await television(home, 'ann', storage)
@@ -448,7 +449,7 @@ describe('what was locked, hidden and marked of a source', () => {
     }
     const { names = [] } = row
     const live = CATALOG.live.map((category, at) => ({ ...category, name: names[at] ?? category.name }))
-    tv.world.catalog = () => ({ ...CATALOG, live })
+    tv.world.catalog = () => ({ ...CATALOG, live, vod: row.names ? [] : CATALOG.vod })
     if (row.isSilent) tv.services.deviceClient.getCategoryControls = () => new Promise(() => {})
     // A child may sit there.
     let first: unknown

@@ -62,7 +62,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     const [last, own] = await Promise.all([chosenSource.get(), personalSources.list()])
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
-    if (offered) return sources.open(offered, false)
+    if (last && offered) return sources.openAgain(last, offered)
     if (last) await sources.lose(last)
     if (signal.aborted) return
     store.setState({ choosing: true })

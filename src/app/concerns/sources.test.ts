@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { catalogOf, createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
 import { sameSource } from '../../household/sources'
@@ -143,4 +143,67 @@ test('a guide of fewer days than the viewer wants is not fetched again for its l
   await tv.clock.forward(3 * HOUR_MS)
   expect(tv.store.getState().heldGuide?.guide).toBe(guide)
   expect(download).not.toHaveBeenCalled()
+})
+
+describe('a new password', () => {
+  const renewed: Source = { ...assigned, password: 'new' } as Source
+  const link = (password: string): Source => ({
+    kind: 'm3u',
+    playlist: `http://assigned.example/get.php?username=ann&password=${password}`,
+  })
+  const passwordOf = (source: Source) =>
+    source.kind === 'xtream' ? source.password : source.kind === 'm3u' ? source.playlist.split('password=')[1] : ''
+  const channelOf = (source: Source) => ({
+    id: '1',
+    name: 'One',
+    descriptor: { url: `http://assigned.example/live/ann/${passwordOf(source)}/1.ts`, live: true as const },
+  })
+  const playing = ({ store }: ReturnType<typeof rootAtHand>) => {
+    const { playback, playingItem } = store.getState()
+    return [playback.status === 'playing' && playback.descriptor.url, playingItem?.descriptor.url]
+  }
+
+  test.each([
+    { of: 'a provider', former: assigned, now: renewed },
+    { of: 'a link', former: link('secret'), now: link('new') },
+  ])('of $of is followed by whatever is open, but not in the middle of a full picture', async ({ former, now }) => {
+    const tv = rootAtHand(createStorage({ 'device-id': '"tv"', 'chosen-source': JSON.stringify(former) }))
+    tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [former] })
+    tv.world.catalog = source => ({ live: [{ name: 'All', items: [channelOf(source)] }], vod: [], series: [] })
+    await tv.clock.forward(0)
+    tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [now] })
+    const item = { ...channelOf(former), kind: 'live', adult: false } as const
+    tv.root.player.play(item)
+    tv.sleep(8 * HOUR_MS)
+    await tv.clock.forward(61_000)
+    expect(tv.store.getState().source).toEqual(former)
+    // The provider may take only the new one by now.
+    tv.root.player.retry()
+    expect(playing(tv)).toEqual([channelOf(now).descriptor.url, channelOf(former).descriptor.url])
+
+    tv.root.player.present('preview')
+    await tv.clock.forward(0)
+    expect(tv.store.getState()).toMatchObject({ source: now, inPreview: true })
+    expect(await tv.services.chosenSource.get()).toEqual(now)
+    expect(playing(tv)).toEqual([channelOf(now).descriptor.url, channelOf(now).descriptor.url])
+    // Screens look for what they showed by its old address.
+    const { view } = tv.store.getState()
+    expect(await view?.listings('live', channelOf(former).descriptor.url)).toMatchObject([{ item: channelOf(now) }])
+    await tv.clock.forward(60_000)
+    expect(await tv.storage.catalogs.keys()).toHaveLength(1)
+  })
+
+  test('that came while the television was off holds up no start', async () => {
+    const tv = await watchedBefore()
+    tv.world.bootstrap = () => ({ ...household, assignedSources: [renewed] })
+    const slow = later<Catalog>()
+    tv.world.catalog = () => slow.promise
+    await tv.clock.forward(0)
+    expect(await tv.channels()).toEqual(['Yesterday'])
+    tv.root.panel.open('settings', 'sources')
+    slow.answer(catalogOf('Today'))
+    await tv.clock.forward(0)
+    expect(await tv.channels()).toEqual(['Today'])
+    expect(tv.store.getState()).toMatchObject({ source: renewed, panel: 'settings' })
+  })
 })

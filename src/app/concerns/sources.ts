@@ -1,5 +1,6 @@
 // The one source this TV plays from: opened from what was kept, made current, and refreshed while nobody watches.
 
+import { foundByFormerLogin } from '../../catalog/formerLogin'
 import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
@@ -11,6 +12,7 @@ import type { createSourceSetup } from '../../live/setup'
 import type { Clock, Life } from '../ports'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
+import { addressOfNow, renewedSource } from '../state/derived/source'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
@@ -25,6 +27,11 @@ const SOURCE_RETRY_MS = 60_000
 const GUIDE_RETRY_GAP_MS = 3_600_000
 /** The largest guides take seconds to read. Their channels can be watched meanwhile. */
 const GUIDE_PATIENCE_MS = 800
+
+/** So long a screen may take to find in a catalogue of another key what it showed of the one before. */
+const FORMER_CATALOGUE_MS = 60_000
+
+type Loaded = { view: CatalogView; changed: boolean }
 
 export type SourceSetup = ReturnType<typeof createSourceSetup<CatalogView>>
 
@@ -157,6 +164,8 @@ export function createSources(ports: SourcesPorts) {
         held = read
       })
       await soonOr(reading, GUIDE_PATIENCE_MS)
+      // The household's own list says which password the source has now.
+      if (isPersonal) await readPersonal().catch(ignored)
       if (signal.aborted) return
       markSteps(store, 'channels', 'guide')
       keptOpened = kept !== null
@@ -164,7 +173,6 @@ export function createSources(ports: SourcesPorts) {
       adopt(source, view, kept?.loadedAtMs ?? clock.now(), held)
       readsGuideOf = source
       void reading.then(() => followGuide(source, held, days))
-      if (isPersonal) await readPersonal().catch(ignored)
     } finally {
       if (!signal.aborted) opening = false
     }
@@ -190,7 +198,7 @@ export function createSources(ports: SourcesPorts) {
     if (hasGuide(source) && needsGuide(days)) void guide.start(source, view)
   }
 
-  function apply(source: Source, loaded: { view: CatalogView; changed: boolean }): 'unchanged' | 'updated' {
+  function apply(source: Source, loaded: Loaded): 'unchanged' | 'updated' {
     const { source: shownSource, view, liveBase } = current()
     if (source !== shownSource || !view) return 'unchanged'
     store.setState({ catalogLoadedAtMs: clock.now() })
@@ -202,6 +210,32 @@ export function createSources(ports: SourcesPorts) {
     return 'updated'
   }
 
+  /** Goes on with the new password of the open source. Whatever the viewer looks at stays as it is. */
+  async function renew(source: Source, loaded: Loaded): Promise<'unchanged' | 'updated'> {
+    // The database may hold the catalogue from an earlier time under this password. The one on the screen goes.
+    const fresh = loaded.changed ? loaded.view : ((await keptView(source))?.view ?? loaded.view)
+    const { source: former, view: formerView, heldGuide, liveBase, playingItem } = current()
+    if (renewedSource(current()) !== source || !former || watchesFullScreen(current())) return 'unchanged'
+    const view = foundByFormerLogin(fresh, former, source)
+    const playing = playingItem && {
+      ...playingItem,
+      descriptor: { ...playingItem.descriptor, url: addressOfNow(current(), playingItem.descriptor.url) },
+    }
+    store.setState({
+      source,
+      view,
+      controls: controls.of(source),
+      catalogLoadedAtMs: clock.now(),
+      heldGuide: heldGuide?.source === former ? { ...heldGuide, source } : heldGuide,
+      liveBase: liveBase?.source === former && liveBase.view === formerView ? { source, view } : liveBase,
+      playingItem: playing,
+    })
+    void choose(source)
+    // The screens still read there what they showed, to find it in the new one.
+    clock.after(FORMER_CATALOGUE_MS, () => void dropUnused(former))
+    return 'updated'
+  }
+
   async function refresh(due: { catalog: boolean; guide: boolean }): Promise<'unchanged' | 'updated' | 'failed'> {
     const { source, view } = current()
     if (!source || opening) return 'unchanged'
@@ -209,16 +243,22 @@ export function createSources(ports: SourcesPorts) {
     const isCurrent = () => !signal.aborted && current().source === source
     let result: 'unchanged' | 'updated' = 'unchanged'
     if (due.catalog) {
+      const renewed = renewedSource(current())
+      let loaded: Loaded
       try {
-        const loaded = await load(source, view)
+        loaded = await load(renewed ?? source, view)
         if (signal.aborted) return 'unchanged'
         if (isCurrent()) store.setState({ loginRejected: false })
-        result = apply(source, loaded)
       } catch (error) {
         if (isCurrent() && error instanceof SourceError && error.kind === 'auth')
           store.setState({ loginRejected: true })
         throw error
       }
+      if (renewed) {
+        const renewal = await renew(renewed, loaded)
+        return renewal === 'updated' && due.guide ? refresh({ catalog: false, guide: true }) : renewal
+      }
+      result = apply(source, loaded)
     }
     const shown = current().view
     if (due.guide && hasGuide(source) && shown && isCurrent() && !watchesFullScreen(current())) {
@@ -238,7 +278,7 @@ export function createSources(ports: SourcesPorts) {
     const { source, view, catalogLoadedAtMs, guideDays } = current()
     if (!source || !view || opening) return { catalog: false, guide: false }
     return {
-      catalog: catalogNeedsRefresh(catalogLoadedAtMs, clock.now()),
+      catalog: catalogNeedsRefresh(catalogLoadedAtMs, clock.now()) || renewedSource(current()) !== null,
       guide:
         hasGuide(source) &&
         readsGuideOf === null &&
@@ -270,6 +310,13 @@ export function createSources(ports: SourcesPorts) {
   return {
     load,
     open,
+
+    /** Opens what was watched last. Where its password was renewed meanwhile, its kept channels show until the new ones are there. */
+    async openAgain(last: Source, offered: Source): Promise<void> {
+      const kept = sameSource(last, offered) ? null : await keptView(last)
+      lost = { source: last, view: null }
+      await open(kept ? last : offered, false)
+    },
 
     /** The household took it away while it was watched, or the television off. What comes in its place may inherit from it. */
     async lose(source: Source): Promise<void> {
@@ -315,6 +362,11 @@ export function createSources(ports: SourcesPorts) {
     refreshNow: () => refreshing.now(),
     stopRefreshing: () => refreshing.stop(),
 
+    /** Sooner than with the next refresh: the provider may not take the old password any longer. */
+    followPassword(): void {
+      if (renewedSource(current())) refreshing.check()
+    },
+
     /** A kept catalogue may be hours old, so it is checked as soon as it shows. */
     checkKept(): void {
       if (!keptOpened || !current().view) return
@@ -330,6 +382,12 @@ export const CHECK_KEPT_CATALOGUE = step(
   'check a kept catalogue once it shows',
   state => [state.view],
   ({ sources }) => sources.checkKept(),
+)
+
+export const FOLLOW_PASSWORD = step(
+  'go on with a new password of the open source',
+  state => [renewedSource(state)],
+  ({ sources }) => sources.followPassword(),
 )
 
 export const CHECK_SOURCE_HOURLY = step('check the source every hour', NOTHING, ({ services, sources }) => {

@@ -14,6 +14,7 @@ import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
 import type { AppStore } from '../state/appState'
 import { sourcesOf } from '../state/derived/shown'
+import { addressOfNow } from '../state/derived/source'
 import type { Multiview } from '../state/multiview'
 import { NOTHING_PLAYING, type PlayFailure, type PlayMode } from '../state/player'
 
@@ -96,8 +97,8 @@ export function createStreams(ports: StreamsPorts) {
   /** An item may have been made, or kept, before its provider got a new password. */
   function play({ url, ...descriptor }: PlaybackDescriptor): void {
     const { bootstrap } = current()
-    const now = withLoginOfNow(sourcesOf(current()), { descriptor: { url } }).descriptor
-    if (bootstrap) startStream(controller, bootstrap, { ...descriptor, ...now })
+    const { url: known } = withLoginOfNow(sourcesOf(current()), { descriptor: { url } }).descriptor
+    if (bootstrap) startStream(controller, bootstrap, { ...descriptor, url: addressOfNow(current(), known) })
     refresh()
   }
 
