@@ -20,13 +20,14 @@ import { UNREACHABLE_NOTICE } from './pairing'
 const SOURCE: Source = { kind: 'xtream', baseUrl: 'http://tv.example', username: 'ann', password: 'pw' }
 const OTHER_SOURCE: Source = { ...SOURCE, baseUrl: 'http://other.example' }
 const channel = (name: string): Playable => ({ id: name, name, descriptor: { url: `http://tv.example/${name}` } })
+const streamUrl = (password: string) => `http://tv.example/movie/ann/${password}/1.mp4`
 const CATALOG: Catalog = {
   live: [
     { name: 'News', items: [channel('news')] },
     { name: 'Sports', items: [channel('sports')] },
     { name: 'Adults', adult: true, items: [channel('adults')] },
   ],
-  vod: [{ name: '80s Rewind', items: [channel('film')] }],
+  vod: [{ name: '80s Rewind', items: [channel('film'), { name: 'Harbor', descriptor: { url: streamUrl('pw') } }] }],
   series: [{ name: 'Crime', items: [{ seriesId: '7', name: 'Harbor' }] }],
 }
 /** As Live TV plays it. */
@@ -161,6 +162,11 @@ test.each<{ what: string; item: PlayItem; category: string }>([
   { what: 'a channel of a list', item: itemOf('news'), category: 'News' },
   { what: 'a channel that was searched for', item: found, category: 'News' },
   { what: 'a film', item: { ...itemOf('film'), kind: 'vod' }, category: '80s Rewind' },
+  {
+    what: 'a film whose page is older than the provider’s password',
+    item: { ...itemOf('film'), kind: 'vod', descriptor: { url: streamUrl('former') } },
+    category: '80s Rewind',
+  },
   { what: 'an episode', item: episode, category: 'Crime' },
   {
     what: 'a trailer',

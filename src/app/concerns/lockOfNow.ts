@@ -5,10 +5,11 @@ import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answ
 import type { CatalogView } from '../../catalog/view'
 import { keptItems } from '../../device/controls/keptItems'
 import { favoriteSourceKey } from '../../household/favorites'
+import { withLoginOfNow } from '../../household/logins'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppState } from '../state/appState'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
-import { isFromLibrary, lockedView } from '../state/derived/shown'
+import { isFromLibrary, lockedView, sourcesOf } from '../state/derived/shown'
 import { adultUnlocked, guarded, isKids } from '../state/derived/viewer'
 
 /** The item with its lock of now. What was locked as it was made, or isn't listed by the open source, stays as it was. */
@@ -20,7 +21,11 @@ export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem>
   const mayAll = adultUnlocked(state) && !isKids(state)
   if (!view || !locks || mayAll || isSurelyPlain(state, locks, item)) return answered(item)
   const title = { ...item, descriptor: { url: item.trailerOf ?? item.descriptor.url } }
-  const found = thenAnswer(keptItems(view, locks, [title]), ([now]) => (now?.adult ? { ...item, adult: true } : item))
+  // Either may be older than the provider's new password: the item, or the catalogue.
+  const titles = [title, withLoginOfNow(sourcesOf(state), title)]
+  const found = thenAnswer(keptItems(view, locks, titles), now =>
+    now.some(({ adult }) => adult) ? { ...item, adult: true } : item,
+  )
   // What can't be looked up counts as locked: it may be a child who watches.
   return answerNow(found) ? found : found.catch(() => ({ ...item, adult: true }))
 }

@@ -129,7 +129,7 @@ export const END_FOR_FORMER_VIEWER = step(
 
 export const END_WHAT_WAS_LOCKED = step(
   'end what another television locked',
-  // What starts is looked at too: a page or a sheet may have been open since before the lock.
+  // What starts is looked at too: a page may have been open since before its category was hidden.
   state => [controlledView(state), state.dvr.lockedRecordings, state.playingItem].map(value => guarded(state) && value),
   ({ store, profiles, multiview }) => {
     // Whoever isn't guarded was asked for the PIN, or watched before the lock, and may see it to its end.
