@@ -70,7 +70,14 @@ export function createRoot(services: Services) {
   const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
   const titles = createTitles(ports)
   const controls = createControls(ports)
-  const sources = createSources({ ...ports, guide, setup, controls, viewer })
+  const sources = createSources({
+    ...ports,
+    guide,
+    setup,
+    controls,
+    viewer,
+    moveTimers: (former, source) => recording.moveTimers(former, source),
+  })
   const player = createPlayer({
     ...ports,
     tune: tunedChannel.tune,

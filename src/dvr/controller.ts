@@ -10,6 +10,7 @@ import {
   withLock,
   withNewTry,
   withoutFailed,
+  withSourceMoved,
   withSources,
   withSourcesLost,
   withTimer,
@@ -167,6 +168,9 @@ export function createDvrController(ports: DvrPorts) {
 
     /** The household has them again, or has renewed a login. */
     followSources: (sources: readonly Source[]): Promise<void> => changeByItself(list => withSources(list, sources)),
+
+    moveSource: (formerId: string, sourceId: string): Promise<void> =>
+      changeByItself(list => withSourceMoved(list, formerId, sourceId)),
 
     followChannels: (channels: ReadonlyMap<string, ChannelPlace>): Promise<void> =>
       changeByItself(list => withChannels(list, channels)),

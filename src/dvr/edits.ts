@@ -115,6 +115,11 @@ export function withSources(schedules: Schedules, sources: readonly Source[]): S
   })
 }
 
+/** For a provider that came back under another address. Both are keys of `favoriteSourceKey`. */
+export function withSourceMoved(schedules: Schedules, formerId: string, sourceId: string): Schedules {
+  return mapped(schedules, schedule => (schedule.sourceId === formerId ? { ...schedule, sourceId } : schedule))
+}
+
 /** For providers that numbered their channels anew. `channels` are by timer. */
 export function withChannels(schedules: Schedules, channels: ReadonlyMap<string, ChannelPlace>): Schedules {
   return mapped(schedules, schedule => {

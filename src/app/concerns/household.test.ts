@@ -7,6 +7,7 @@ import { memoryCatalogView } from '../../catalog/memoryView'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
 import type { DvrSchedule } from '../../dvr/records'
+import { channelRef } from '../../dvr/targets'
 import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
 import { addMultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
@@ -447,6 +448,8 @@ describe('what was locked, hidden and marked of a source', () => {
     tv.root.controls.lockFromMenu('Sports', true)
     const saved = makeFavorite(from, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
     if (saved) await tv.root.viewer.toggleFavorite(saved)
+    const match = { title: 'Match', startMs: Date.UTC(2030, 0), endMs: Date.UTC(2030, 0, 2) }
+    await tv.root.dvr.scheduleRecording({ ...channelRef(from, channel('sports')), ...match })
 
     home.sources = row.keeps ? [from, to] : [to]
     if (row.isOff) {
@@ -468,6 +471,7 @@ describe('what was locked, hidden and marked of a source', () => {
     const key = favoriteSourceKey(to)
     expect(first).toEqual(seen)
     expect(viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)).toHaveLength(hearts)
+    expect(tv.state().dvr.schedules.filter(({ sourceId }) => sourceId === key)).toHaveLength(hearts)
   })
 })
 

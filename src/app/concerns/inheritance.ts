@@ -1,5 +1,5 @@
 // A provider that moved, or sent a new link, is another source to the television. What the household locked, hid and
-// marked of the one that it gave up goes on with the one that came in its place.
+// marked of the one that it gave up goes on with the one that came in its place, and so do its timers.
 
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
@@ -19,9 +19,10 @@ export type InheritancePorts = {
   household(): Promise<readonly Source[] | null>
   controls: Pick<ControlsConcern, 'inherit'>
   moveFavorites(former: Source, source: Source): Promise<void>
+  moveTimers(former: Source, source: Source): Promise<void>
 }
 
-export function createInheritance({ former, household, controls, moveFavorites }: InheritancePorts) {
+export function createInheritance({ former, household, controls, moveFavorites, moveTimers }: InheritancePorts) {
   /** Hearts stay with what is on the screen until the new source is. */
   let heir: { source: Source; former: Source } | null = null
 
@@ -46,7 +47,9 @@ export function createInheritance({ former, household, controls, moveFavorites }
 
     /** Right before the source shows, which brings the hearts up to date. */
     complete(source: Source): void {
-      if (heir?.source === source) moveFavorites(heir.former, source).catch(() => {})
+      if (heir?.source === source) {
+        for (const move of [moveFavorites, moveTimers]) move(heir.former, source).catch(() => {})
+      }
       heir = null
     },
   }

@@ -12,7 +12,6 @@ import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
 import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf, streamOfNow } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
 import { findAgain } from '../../household/foundAgain'
-import { sameSource } from '../../household/sources'
 import { isMediaUrl } from '../../household/titleUrl'
 import type { Programme, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
@@ -23,7 +22,8 @@ import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
 import { profilesOf } from '../state/derived/device'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
-import { currentGuide, lockedView } from '../state/derived/shown'
+import { currentGuide, lockedView, sourcesOf } from '../state/derived/shown'
+import { renewedSource } from '../state/derived/source'
 import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { GuideConcern } from './guide'
@@ -94,13 +94,9 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
 
   /** Timers wait for sources that are gone, and go on with a login that was renewed. */
   async function followSources(): Promise<void> {
-    const { bootstrap, personalSources, source } = current()
-    if (bootstrap?.status !== 'active') return
-    const offered = [...bootstrap.assignedSources, ...personalSources.map(stored => stored.source)]
-    // Of two logins at one provider the open one plays, unless the household has renewed it since.
-    const isOffered = source !== null && offered.some(other => sameSource(other, source))
-    const open = source ? [source] : []
-    await dvr.followSources(isOffered ? [...open, ...offered] : [...offered, ...open])
+    if (current().bootstrap?.status !== 'active') return
+    const renewed = renewedSource(current())
+    await dvr.followSources([...(renewed ? [renewed] : []), ...sourcesOf(current())])
   }
 
   /** Providers number their channels anew, and playlists bring other addresses. */
@@ -138,6 +134,13 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
       await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))
     }
     await Promise.all([follow('adult', lockedView(current())), follow('guarded', guardedView(current()))])
+  }
+
+  /** What the provider has changed about the channels of timers, and the household about their locks. */
+  async function followCatalogue(): Promise<void> {
+    await dvr.isRead
+    await followChannels()
+    await followLocks()
   }
 
   function schedule(request: DvrScheduleRequest): void {
@@ -183,11 +186,12 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
 
     followSources,
 
-    /** What the provider has changed about the channels of timers, and the household about their locks. */
-    async followCatalogue(): Promise<void> {
-      await dvr.isRead
-      await followChannels()
-      await followLocks()
+    followCatalogue,
+
+    /** A provider came back under another address. */
+    async moveTimers(former: Source, source: Source): Promise<void> {
+      await dvr.moveSource(favoriteSourceKey(former), favoriteSourceKey(source))
+      await followCatalogue()
     },
 
     /** What viewers keep of recordings. The recorder deletes some by itself, also while the television is off. */

@@ -19,7 +19,7 @@ import type { StoredCatalogs } from '../storedCatalogs'
 import { whileActive } from '../whileActive'
 import type { ControlsConcern } from './controls'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
-import { createInheritance, type Former } from './inheritance'
+import { createInheritance, type Former, type InheritancePorts } from './inheritance'
 import type { Viewer } from './viewer'
 
 const SOURCE_CHECK_MS = 3_600_000
@@ -45,6 +45,7 @@ export type SourcesPorts = {
   guide: GuideConcern
   controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull' | 'inherit'>
   viewer: Pick<Viewer, 'moveFavorites'>
+  moveTimers: InheritancePorts['moveTimers']
   clock: Clock
   life: Life
 }
@@ -71,6 +72,7 @@ export function createSources(ports: SourcesPorts) {
     household: householdSources,
     controls,
     moveFavorites: viewer.moveFavorites,
+    moveTimers: ports.moveTimers,
   })
 
   /** null while they can't be read: the list may well hold whatever is looked for. */
