@@ -421,14 +421,18 @@ test.each([
 describe('what was locked, hidden and marked of a source', () => {
   const MOVED: Source = { ...SOURCE, baseUrl: 'http://new.example' }
   const link = (password: string): Source => ({ kind: 'm3u', playlist: `http://tv.example/?password=${password}` })
-  const [renewed, ...same] = [link('new'), 'Sports (locked)', 'Adults (locked)']
+  const renewed = link('new')
+  const all = ['News', 'Sports', 'Adults (locked)']
+  const same = ['Sports (locked)', 'Adults (locked)']
 
   test.each([
     { when: 'it moved', seen: same, hearts: 1 },
     { when: 'it moved while the television was off', isOff: true, seen: same, hearts: 1 },
     { when: 'it moved, and no other television can be heard', isSilent: true, seen: same, hearts: 1 },
     { when: 'its link has a new password', from: link('old'), to: renewed, seen: same, hearts: 1 },
-    { when: 'the household keeps it beside the other', keeps: true, seen: ['News', 'Sports', 'Adults (locked)'] },
+    { when: 'something else was open in between', opensDemo: true, seen: same, hearts: 1 },
+    { when: 'it was given up after the other had been opened', isLate: true, seen: all, later: same, hearts: 1 },
+    { when: 'the household keeps it beside the other', isKept: true, seen: all },
     {
       when: 'the other lists something else',
       names: ['Kino', 'Kids', 'Sports'],
@@ -451,10 +455,17 @@ describe('what was locked, hidden and marked of a source', () => {
     const match = { title: 'Match', startMs: Date.UTC(2030, 0), endMs: Date.UTC(2030, 0, 2) }
     await tv.root.dvr.scheduleRecording({ ...channelRef(from, channel('sports')), ...match })
 
-    home.sources = row.keeps ? [from, to] : [to]
+    home.sources = row.isKept || row.isLate ? [from, to] : [to]
     if (row.isOff) {
       tv.stop()
       tv = await television(home, 'ann', storage)
+    }
+    if (row.opensDemo) {
+      home.sources = [{ kind: 'demo' }]
+      await tv.clock.forward(61_000)
+      tv.world.catalog = () => ({ live: [], vod: [], series: [] })
+      await tv.root.settings.openSource({ kind: 'demo' })
+      home.sources = [to]
     }
     const { names = [] } = row
     const live = CATALOG.live.map((category, at) => ({ ...category, name: names[at] ?? category.name }))
@@ -468,8 +479,11 @@ describe('what was locked, hidden and marked of a source', () => {
     await tv.clock.forward(61_000)
     if (!first) void tv.root.settings.openSource(to)
     await tv.clock.forward(3000)
-    const key = favoriteSourceKey(to)
     expect(first).toEqual(seen)
+    if (row.isLate) home.sources = [to]
+    await tv.clock.forward(61_000)
+    expect(tv.seen()).toEqual(row.later ?? seen)
+    const key = favoriteSourceKey(to)
     expect(viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)).toHaveLength(hearts)
     expect(tv.state().dvr.schedules.filter(({ sourceId }) => sourceId === key)).toHaveLength(hearts)
   })

@@ -13,8 +13,8 @@ const KINDS: CatalogKind[] = ['live', 'vod', 'series']
 export type Former = { source: Source; view: CatalogView | null }
 
 export type InheritancePorts = {
-  /** What is open, or was when the television went off. */
-  former(): Former | null
+  /** What is open, then what was before it. */
+  former(): readonly Former[]
   /** null while the household's sources can't be read. */
   household(): Promise<readonly Source[] | null>
   controls: Pick<ControlsConcern, 'inherit'>
@@ -23,34 +23,50 @@ export type InheritancePorts = {
 }
 
 export function createInheritance({ former, household, controls, moveFavorites, moveTimers }: InheritancePorts) {
-  /** Hearts stay with what is on the screen until the new source is. */
+  /** Hearts and timers stay with what is on the screen until the new source is. */
   let heir: { source: Source; former: Source } | null = null
+
+  async function isReplaced(left: Former, source: Source, view: CatalogView): Promise<boolean> {
+    const key = favoriteSourceKey(left.source)
+    if (key === favoriteSourceKey(source)) return true
+    const sources = await household()
+    // Where something can't be read, a lock too many is put right in a moment.
+    return !sources?.some(other => favoriteSourceKey(other) === key) && (!left.view || agrees(left.view, view))
+  }
+
+  /** Answers whether hearts and timers may follow. They would be lost if the former source were still in use. */
+  async function inherit(left: Former, source: Source, view: CatalogView): Promise<boolean> {
+    const isFree = await controls.inherit(source, left.source, view)
+    const isMoved = favoriteSourceKey(left.source) !== favoriteSourceKey(source)
+    return isFree && isMoved && left.view !== null && (await household()) !== null
+  }
+
+  function move(left: Source, source: Source): void {
+    for (const part of [moveFavorites, moveTimers]) part(left, source).catch(() => {})
+  }
 
   return {
     /** Has to be over before anything of the source shows: a child may sit there. */
     async prepare(source: Source, view: CatalogView): Promise<void> {
       heir = null
-      const left = former()
-      if (!left || sameSource(left.source, source)) return
-      const key = favoriteSourceKey(left.source)
-      if (key === favoriteSourceKey(source)) {
-        await controls.inherit(source, left.source, view)
+      for (const left of former()) {
+        if (sameSource(left.source, source)) return
+        if (!(await isReplaced(left, source, view))) continue
+        if (await inherit(left, source, view)) heir = { source, former: left.source }
         return
       }
-      const sources = await household()
-      if (sources?.some(other => favoriteSourceKey(other) === key)) return
-      if (left.view && !agrees(left.view, view)) return
-      const isFree = await controls.inherit(source, left.source, view)
-      // Where something couldn't be read, a lock too many is put right in a moment. Hearts would be lost.
-      if (isFree && sources && left.view) heir = { source, former: left.source }
     },
 
-    /** Right before the source shows, which brings the hearts up to date. */
+    /** Right before the source shows, which brings both up to date. */
     complete(source: Source): void {
-      if (heir?.source === source) {
-        for (const move of [moveFavorites, moveTimers]) move(heir.former, source).catch(() => {})
-      }
+      if (heir?.source === source) move(heir.former, source)
       heir = null
+    },
+
+    /** The household gave a source up only after it had opened the one that takes its place. */
+    async follow(left: Former, source: Source, view: CatalogView): Promise<void> {
+      if (!left.view || !(await isReplaced(left, source, view))) return
+      if (await inherit(left, source, view)) move(left.source, source)
     },
   }
 }

@@ -63,8 +63,8 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
     if (last && offered) return sources.openAgain(last, offered)
-    if (last) await sources.lose(last)
-    if (signal.aborted) return
+    // It was removed while its channels were still watched.
+    if (last) void sources.dropUnused(last)
     store.setState({ choosing: true })
   }
 

@@ -44,7 +44,7 @@ export type SourcesPorts = {
   personalSources: PersonalSources
   guide: GuideConcern
   controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull' | 'inherit'>
-  viewer: Pick<Viewer, 'moveFavorites'>
+  viewer: Pick<Viewer, 'moveFavorites' | 'refreshFavorites'>
   moveTimers: InheritancePorts['moveTimers']
   clock: Clock
   life: Life
@@ -59,20 +59,26 @@ export function createSources(ports: SourcesPorts) {
   let readsGuideOf: Source | null = null
   let stop = new AbortController()
 
-  /** What was watched last, where the household no longer had it when the television started. */
-  let lost: Former | null = null
+  /** By the household, as this television was last told. */
+  let assigned: readonly Source[] = []
+  /** Watched here, and given up by the household since. What comes in their place may not be there yet. */
+  let givenUp: Former[] = []
 
   const current = () => store.getState()
 
   const inheritance = createInheritance({
     former() {
       const { source, view } = current()
-      return source ? { source, view } : lost
+      return source ? [{ source, view }, ...givenUp] : givenUp
     },
     household: householdSources,
     controls,
-    moveFavorites: viewer.moveFavorites,
     moveTimers: ports.moveTimers,
+    async moveFavorites(former, source) {
+      await viewer.moveFavorites(former, source)
+      // They still have the addresses of the former one.
+      await viewer.refreshFavorites()
+    },
   })
 
   /** null while they can't be read: the list may well hold whatever is looked for. */
@@ -108,7 +114,6 @@ export function createSources(ports: SourcesPorts) {
 
   function adopt(source: Source, view: CatalogView, loadedAtMs: number, held: Guide | null = null): void {
     const { heldGuide, source: left } = current()
-    lost = null
     inheritance.complete(source)
     store.setState({
       source,
@@ -132,6 +137,10 @@ export function createSources(ports: SourcesPorts) {
     if (!sources) return
     const used = shown ? [...sources, shown] : sources
     if (used.some(other => sameSource(other, source))) return
+    const left = { source, view: (await keptView(source))?.view ?? null }
+    if (left.view) givenUp = [left, ...givenUp.filter(other => !sameSource(other.source, source))]
+    const { source: open, view } = current()
+    if (open && view) await inheritance.follow(left, open, view).catch(ignored)
     // A login with a new password goes on with the guide of the old one.
     const hasHeir = used.some(other => favoriteSourceKey(other) === favoriteSourceKey(source))
     await Promise.all([catalogs.drop(source), hasHeir ? undefined : guide.drop(source)])
@@ -306,7 +315,8 @@ export function createSources(ports: SourcesPorts) {
     opening = false
     keptOpened = false
     readsGuideOf = null
-    lost = null
+    givenUp = []
+    assigned = []
   }
 
   return {
@@ -315,15 +325,10 @@ export function createSources(ports: SourcesPorts) {
 
     /** Opens what was watched last. Where its password was renewed meanwhile, its kept channels show until the new ones are there. */
     async openAgain(last: Source, offered: Source): Promise<void> {
-      const kept = sameSource(last, offered) ? null : await keptView(last)
-      lost = { source: last, view: null }
+      const isRenewed = !sameSource(last, offered)
+      const kept = isRenewed ? await keptView(last) : null
+      if (isRenewed && !kept) givenUp = [{ source: last, view: null }]
       await open(kept ? last : offered, false)
-    },
-
-    /** The household took it away while it was watched, or the television off. What comes in its place may inherit from it. */
-    async lose(source: Source): Promise<void> {
-      lost = { source, view: (await keptView(source))?.view ?? null }
-      void dropUnused(source)
     },
 
     adopt,
@@ -364,6 +369,15 @@ export function createSources(ports: SourcesPorts) {
     refreshNow: () => refreshing.now(),
     stopRefreshing: () => refreshing.stop(),
 
+    /** Notices what the household took away from this television. */
+    followHousehold(): void {
+      const { bootstrap } = current()
+      if (bootstrap?.status !== 'active') return
+      const gone = assigned.filter(source => !bootstrap.assignedSources.some(other => sameSource(other, source)))
+      assigned = bootstrap.assignedSources
+      for (const source of gone) void dropUnused(source)
+    },
+
     /** Sooner than with the next refresh: the provider may not take the old password any longer. */
     followPassword(): void {
       if (renewedSource(current())) refreshing.check()
@@ -384,6 +398,12 @@ export const CHECK_KEPT_CATALOGUE = step(
   'check a kept catalogue once it shows',
   state => [state.view],
   ({ sources }) => sources.checkKept(),
+)
+
+export const FOLLOW_HOUSEHOLD = step(
+  'notice which sources the household took away',
+  state => [state.bootstrap],
+  ({ sources }) => sources.followHousehold(),
 )
 
 export const FOLLOW_PASSWORD = step(
