@@ -489,6 +489,24 @@ describe('what was locked, hidden and marked of a source', () => {
   })
 })
 
+test('whoever returns to the tiles gets those back that were not locked meanwhile', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  const { player, multiview, controls } = tv.root
+  player.play(itemOf('news'))
+  multiview.open({ width: 1280, height: 720 })
+  for (const name of ['sports', 'weather']) {
+    multiview.changeTiles(tiles => addMultiviewChannel(tiles, multiviewChannel(itemOf(name), undefined)))
+  }
+  controls.lockFromMenu('Sports', true)
+  tv.world.slots.length = 0
+  const tiles = () => tv.state().multiview?.tiles.slots ?? []
+  const rect = { x: 0, y: 0, width: 640, height: 360 }
+  for (const { id, channel } of tiles()) multiview.adapter.play(id, channel.descriptor, false, rect)
+  await settled()
+  expect(tv.world.slots).toEqual(['play http://tv.example/news', 'play http://tv.example/weather'])
+  expect(tiles().map(({ channel }) => channel.name)).toEqual(['news', 'weather'])
+})
+
 test('edits in a row travel once, and those made under way once more', async () => {
   const home = household([ANN])
   const { putCategoryControls } = home.client

@@ -10,7 +10,7 @@ import type { PlayItem } from '../../playback/playItem'
 import type { AppState } from '../state/appState'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
 import { isFromLibrary, lockedView, sourcesOf } from '../state/derived/shown'
-import { adultUnlocked, guarded, isKids } from '../state/derived/viewer'
+import { guarded, mayAdult } from '../state/derived/viewer'
 
 /** The item with its lock of now. What was locked as it was made, or isn't listed by the open source, stays as it was. */
 export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem> {
@@ -18,8 +18,7 @@ export function withLockOfNow(state: AppState, item: PlayItem): Answer<PlayItem>
   if (recording !== item || item.adult || isFromLibrary(item.descriptor.url)) return answered(recording)
   const { view } = state
   const locks = guarded(state) ? guardedView(state) : lockedView(state)
-  const mayAll = adultUnlocked(state) && !isKids(state)
-  if (!view || !locks || mayAll || isSurelyPlain(state, locks, item)) return answered(item)
+  if (!view || !locks || mayAdult(state) || isSurelyPlain(state, locks, item)) return answered(item)
   const title = { ...item, descriptor: { url: item.trailerOf ?? item.descriptor.url } }
   // Either may be older than the provider's new password: the item, or the catalogue.
   const titles = [title, withLoginOfNow(sourcesOf(state), title)]

@@ -9,6 +9,7 @@ import {
   createMultiviewState,
   heardChannel,
   type MultiviewChannel,
+  type MultiviewSlot,
   type MultiviewState,
   multiviewChannel,
   playItemOf,
@@ -18,11 +19,13 @@ import {
 import { computeMultiviewRects } from '../../playback/multiview/rects'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
-import { currentProfile, isKids } from '../state/derived/viewer'
+import { currentProfile, isKids, mayAdult } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
+import { withLockOfNow } from './lockOfNow'
 import type { Player } from './player'
 import { stillAllowed } from './stillAllowed'
+import { streamOfNow } from './streams'
 
 export type MultiviewPorts = {
   store: AppStore
@@ -65,7 +68,27 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
     else player.giveWay(null)
   }
 
+  /** Whoever returns to the tiles, or loads one anew, starts them again: by the locks of now, as anything else. */
+  const play: MultiviewPlaybackAdapter['play'] = (slotId, descriptor, muted, rect) => {
+    const isHeld = ({ id, channel }: MultiviewSlot) => id === slotId && channel.descriptor === descriptor
+    const channel = held()?.tiles.slots.find(isHeld)?.channel
+    if (!channel) return
+    whenAnswered(withLockOfNow(store.getState(), playItemOf(channel)), ({ adult }) => {
+      if (!held()?.tiles.slots.some(isHeld)) return
+      if (!adult || mayAdult(store.getState())) {
+        adapter.play(slotId, streamOfNow(store.getState(), descriptor), muted, rect)
+        return
+      }
+      changeTiles(tiles => removeMultiviewSlot(tiles, slotId))
+      const left = held()?.tiles.slots ?? []
+      // The PIN is asked where the channel would be alone on the screen.
+      if (left.length <= 1) exit(left[0]?.channel ?? channel)
+    })
+  }
+
   return {
+    /** What the tiles play through. */
+    adapter: { ...adapter, play },
     reopen,
     changeTiles,
     exit,

@@ -7,7 +7,7 @@ import { checkPin } from '../../device/profiles/checkPin'
 import type { Clock } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
-import { adultUnlocked, currentProfile, guarded, isKids } from '../state/derived/viewer'
+import { adultUnlocked, currentProfile, guarded, isKids, mayAdult } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { UNREACHABLE_NOTICE } from './pairing'
 import type { Player } from './player'
@@ -138,10 +138,8 @@ export function createPins(ports: PinsPorts) {
 
     /** Whether an item or a programme plays at once. If not, whatever has to be answered first is open now. */
     mayPlay(wanted: Wanted): boolean {
-      if (!wanted.adult) return true
-      // A child's own PIN opens nothing that is for adults.
+      if (!wanted.adult || mayAdult(current())) return true
       if (isKids(current())) return false
-      if (adultUnlocked(current())) return true
       if (wanted.kind === 'item') ask({ kind: 'play', item: wanted.item, mode: wanted.mode })
       else ask({ kind: 'program', descriptor: wanted.descriptor })
       return false

@@ -2,7 +2,7 @@ import { type KeptItem, keptItems } from '../../device/controls/keptItems'
 import type { AppState } from '../state/appState'
 import { withRecordingLock } from '../state/derived/recording'
 import { controlledView } from '../state/derived/shown'
-import { adultUnlocked, isKids } from '../state/derived/viewer'
+import { mayAdult } from '../state/derived/viewer'
 
 /** Those that the viewer could start now. The others were hidden or locked while they played. */
 export async function stillAllowed<Item extends KeptItem>(state: AppState, items: readonly Item[]): Promise<Item[]> {
@@ -11,6 +11,5 @@ export async function stillAllowed<Item extends KeptItem>(state: AppState, items
   const now = items.map(item => withRecordingLock(state, item))
   // What can't be looked up counts as forbidden: it may be a child who watches.
   const kept = await Promise.resolve(keptItems(state.view, controlled, now)).catch(() => [])
-  const mayAdult = adultUnlocked(state) && !isKids(state)
-  return kept.filter(({ adult }) => !adult || mayAdult)
+  return kept.filter(({ adult }) => !adult || mayAdult(state))
 }

@@ -12,7 +12,7 @@ import type { NowNext, Source } from '../../live/records'
 import type { PlaybackController } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
-import type { AppStore } from '../state/appState'
+import type { AppState, AppStore } from '../state/appState'
 import { sourcesOf } from '../state/derived/shown'
 import { addressOfNow } from '../state/derived/source'
 import type { Multiview } from '../state/multiview'
@@ -32,6 +32,12 @@ export type StreamsPorts = {
 }
 
 export type Streams = ReturnType<typeof createStreams>
+
+/** What plays may have been listed, or kept, before its provider got a new password. */
+export function streamOfNow(state: AppState, descriptor: PlaybackDescriptor): PlaybackDescriptor {
+  const { url } = withLoginOfNow(sourcesOf(state), { descriptor: { url: descriptor.url } }).descriptor
+  return { ...descriptor, url: addressOfNow(state, url) }
+}
 
 export function createStreams(ports: StreamsPorts) {
   const { store, controller, split, loader, onAir, browse, remember, leaveTuned } = ports
@@ -94,11 +100,9 @@ export function createStreams(ports: StreamsPorts) {
     else listed.then(askIf, () => {})
   }
 
-  /** An item may have been made, or kept, before its provider got a new password. */
-  function play({ url, ...descriptor }: PlaybackDescriptor): void {
+  function play(descriptor: PlaybackDescriptor): void {
     const { bootstrap } = current()
-    const { url: known } = withLoginOfNow(sourcesOf(current()), { descriptor: { url } }).descriptor
-    if (bootstrap) startStream(controller, bootstrap, { ...descriptor, url: addressOfNow(current(), known) })
+    if (bootstrap) startStream(controller, bootstrap, streamOfNow(current(), descriptor))
     refresh()
   }
 

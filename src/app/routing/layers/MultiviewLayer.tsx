@@ -6,7 +6,7 @@ import { browseView, currentGuide, viewerFavorites } from '../../state/derived/s
 import { adultUnlocked } from '../../state/derived/viewer'
 
 export function MultiviewLayer({ root }: { root: Root }) {
-  const { store, services, multiview, layerBacks } = root
+  const { store, multiview, layerBacks } = root
   const open = useStore(store, state => (state.multiview?.open ? state.multiview : null))
   const { source, catalogView, ...picker } = useStore(
     store,
@@ -27,7 +27,7 @@ export function MultiviewLayer({ root }: { root: Root }) {
       catalogView={catalogView}
       state={open.tiles}
       onChangeState={multiview.changeTiles}
-      adapter={services.multiviewAdapter}
+      adapter={multiview.adapter}
       openPickerOnMount={open.openPicker}
       adoptedSlotId={open.adoptedSlot}
       onExpandSlot={multiview.expand}

@@ -20,6 +20,9 @@ export const adultUnlocked: Get<boolean> = state => {
   return profile !== null && profile.id === state.unlockedProfileId
 }
 
+/** A child's own PIN opens nothing that is for adults. */
+export const mayAdult: Get<boolean> = state => adultUnlocked(state) && !isKids(state)
+
 export const viewing: Get<Viewing> = remembered(
   state => [currentProfile(state)?.id, guarded(state)],
   state => ({ profileId: currentProfile(state)?.id ?? null, guarded: guarded(state) }),
