@@ -105,6 +105,14 @@ test('a new password typed at the site reaches a television that slept, which st
   await press('down*2 right*3', /^The /)
   const film = (await focus()) ?? ''
   await press('ok', 'Play')
+  await press('ok', 'Pause')
+  await picture('full')
+  const minute = 60
+  await tv.page.locator('video').evaluate((video: HTMLVideoElement, at) => {
+    video.currentTime = at
+  }, minute)
+  await tv.wait(/^1:0\d$/)
+  await press('stop', 'Play')
 
   await tv.home()
   const { address = '', server } = tv.servers.xtream ?? {}
@@ -121,10 +129,18 @@ test('a new password typed at the site reaches a television that slept, which st
   await tv.wake(8 * 3_600_000)
   await tv.page.waitForTimeout(4000)
 
+  // The film goes on where it was left, from its page as well as from Home.
+  const place = () => tv.page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await press('ok', 'Pause')
   await picture('full')
+  expect(await place()).toBeGreaterThanOrEqual(minute)
   await leavePicture('Play')
-  await press('back', film)
+  await press('stop back', film)
+  await tv.openTab('Home')
+  await press('down', 'Play')
+  await press('ok', 'Pause')
+  await picture('full')
+  expect(await place()).toBeGreaterThanOrEqual(minute)
   expect(tv.errors).toEqual([])
 })
 

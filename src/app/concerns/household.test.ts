@@ -468,7 +468,11 @@ describe('what was locked, hidden and marked of a source', () => {
       home.sources = [to]
     }
     const { names = [] } = row
-    const live = CATALOG.live.map((category, at) => ({ ...category, name: names[at] ?? category.name }))
+    const live = CATALOG.live.map((category, at) => ({
+      ...category,
+      name: names[at] ?? category.name,
+      items: category.items.map(item => ({ ...item, descriptor: { url: `http://new.example/${item.id}` } })),
+    }))
     tv.world.catalog = () => ({ ...CATALOG, live, vod: row.names ? [] : CATALOG.vod })
     if (row.isSilent) tv.services.deviceClient.getCategoryControls = () => new Promise(() => {})
     // A child may sit there.
@@ -484,7 +488,8 @@ describe('what was locked, hidden and marked of a source', () => {
     await tv.clock.forward(61_000)
     expect(tv.seen()).toEqual(row.later ?? seen)
     const key = favoriteSourceKey(to)
-    expect(viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)).toHaveLength(hearts)
+    const marked = viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)
+    expect(marked.map(({ descriptor }) => descriptor?.url)).toEqual(Array(hearts).fill('http://new.example/sports'))
     expect(tv.state().dvr.schedules.filter(({ sourceId }) => sourceId === key)).toHaveLength(hearts)
   })
 })
