@@ -2,6 +2,8 @@
 // lies without having drawn it.
 
 import type { MenuTab } from '../household/menu'
+import { withoutPassword } from '../live/address'
+import type { Playable } from '../live/records'
 
 export const FAVORITES_CATEGORY = -1
 /** Stands where other lists of channels have their category. */
@@ -37,6 +39,10 @@ export function channelPosition(key: string | null, category: number): number {
 
 /** A row of the channel list, whichever category shows. */
 export const isChannelKey = (key: string | null) => /^item:live-\d+-\d+$/.test(key ?? '')
+
+/** A tile by what it plays. The provider's address for it changes with the household's password. */
+export const playedKey = (start: string, { descriptor }: Pick<Playable, 'descriptor'>): ContentKey =>
+  `${start}-${withoutPassword(descriptor.url)}`
 
 /** Movies and Series: a poster's place on the shelf of a category. */
 export const posterKey = (destination: LibraryTab, row: number, card: number): ContentKey =>

@@ -708,6 +708,15 @@ test('a channel that was hearted or watched stays the same channel when its prov
   expect(watched()).toEqual([['news 24', '2', 'http://tv.example/2']])
 })
 
+test('what was watched shows all the while a new password is taken over', async () => {
+  const tv = await television(household([ANN]), 'ann')
+  tv.root.player.play({ ...itemOf('film'), kind: 'vod', descriptor: { url: streamUrl('pw') } })
+  await settled()
+  expect(viewerRecents(tv.state())).toHaveLength(1)
+  tv.store.setState({ source: { ...SOURCE, password: 'new' } })
+  expect(viewerRecents(tv.state())).toHaveLength(1)
+})
+
 test('names and pictures of a media server’s favourites follow its libraries', async () => {
   const tv = await television(household([ANN]), 'ann')
   const [film, gone, show] = ['film', 'gone', 'show'].map(id => `kavri-media://den/${id}`) as [string, string, string]

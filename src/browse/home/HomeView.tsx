@@ -15,7 +15,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { KeyGuide, useArmedAt, useBrowseFocus, useFocusAt } from '../focus/context'
-import { type ContentKey, contentKey, contentKeyOf } from '../keys'
+import { type ContentKey, contentKey, contentKeyOf, playedKey } from '../keys'
 import { ShelfSkeleton } from '../library/ShelfSkeleton'
 import { SHADOW_ROOM } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
@@ -30,7 +30,6 @@ import {
   favoriteCards,
   HOME_HERO_KEY,
   type HomeTab,
-  homeCardKey,
   homeEntry,
   homeRowOf,
   homeTabKey,
@@ -171,7 +170,7 @@ export function HomeView(props: HomeProps) {
               {...(onClearHistory && { onClearHistory: calls.clearHistory })}
             />
           </KeyGuide>
-          <HomeRow firstKey={homeCardKey(tab.prefix, firstCard)} last={last}>
+          <HomeRow firstKey={playedKey(tab.prefix, firstCard)} last={last}>
             <Shelf
               key={tab.prefix}
               bare
@@ -252,7 +251,7 @@ function useAfterFirst<Item>(items: readonly Item[], hasMoreAbove: boolean): rea
 
 function playTile(item: PlayItem, prefix: string): Tile {
   return {
-    key: homeCardKey(prefix, item),
+    key: playedKey(prefix, item),
     label: item.episode?.show ?? item.name,
     artworkUrl: item.posterUrl ?? item.artworkUrl,
     badge: episodeBadge(item.episode),

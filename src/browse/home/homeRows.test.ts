@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Recent } from '../../household/recents'
+import { playedKey } from '../keys'
 import { homeEntry, homeRowOf, homeTabs } from './homeRows'
 import { withCatalogArtwork } from './recentTitles'
 
@@ -15,6 +16,12 @@ test.each([
   ['home-xyz-1', 'home-hero', 0, 'home-hero'],
 ])('%s lies in the row %s', (key, id, order, section) => {
   expect(homeRowOf(key)).toEqual({ id, order, section })
+})
+
+test('a card is still the same one after a new password', () => {
+  const key = (url: string) => playedKey('home-recent', { descriptor: { url } })
+  expect(key('http://tv/movie/ann/new/7.mp4')).toBe(key('http://tv/movie/ann/old/7.mp4'))
+  expect(key('http://tv/movie/ann/new/8.mp4')).not.toBe(key('http://tv/movie/ann/new/7.mp4'))
 })
 
 const shelf = { id: 'home-shelf', order: 2 }

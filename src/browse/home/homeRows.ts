@@ -7,7 +7,7 @@ import { isMediaUrl } from '../../household/titleUrl'
 import type { Playable, SeriesItem, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { LEAGUES } from '../../sports/leagues'
-import { type ContentKey, contentKeyOf } from '../keys'
+import { type ContentKey, contentKeyOf, playedKey } from '../keys'
 
 export const HOME_HERO_KEY = 'home-hero'
 
@@ -90,8 +90,6 @@ export function homeTabs(
 }
 
 export const homeTabKey = (index: number): ContentKey => `home-tab-${index}`
-export const homeCardKey = (prefix: string, { descriptor }: Pick<PlayItem, 'descriptor'>): ContentKey =>
-  `${prefix}-${descriptor.url}`
 
 /** The favourites that open here: those of the current source, and titles of media servers. */
 export function favoriteCards(favorites: readonly Favorite[], source: Source): (PlayItem & { favorite: Favorite })[] {
@@ -123,7 +121,7 @@ export function heroFavorite(source: Source, { kind, name, channelId, descriptor
     ...(artworkUrl && { artworkUrl }),
   })
 }
-export const addedMovieKey = ({ descriptor }: Playable): ContentKey => `home-added-movies-${descriptor.url}`
+export const addedMovieKey = (movie: Playable): ContentKey => playedKey('home-added-movies', movie)
 export const addedSeriesKey = ({ seriesId }: SeriesItem): ContentKey => `home-added-series-${seriesId}`
 
 /** Whether focus is on a row of Home under the hero; null where it isn't on Home. */

@@ -3,7 +3,7 @@
 import { airingLabel, type SearchResults } from '../../catalog/searchView'
 import type { Playable, SeriesItem } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
-import type { ContentKey } from '../keys'
+import { type ContentKey, playedKey } from '../keys'
 import { type Tile, titleTile } from '../tiles/tile'
 
 export const SEARCH_FIELD_KEY = 'search-field'
@@ -23,7 +23,7 @@ export function searchShelves({ live, programmes, movies, series }: SearchResult
     {
       title: 'Live TV',
       variant: 'card',
-      tiles: live.map(({ item }) => channelTile(`search-live-${item.descriptor.url}`, item.name, item)),
+      tiles: live.map(({ item }) => channelTile(playedKey('search-live', item), item.name, item)),
       found: live.map(({ item, adult }) => ({ kind: 'play', item: channelItem(item, adult) })),
     },
     {
@@ -38,7 +38,7 @@ export function searchShelves({ live, programmes, movies, series }: SearchResult
     {
       title: 'Movies',
       variant: 'poster',
-      tiles: movies.map(({ item }) => titleTile(item, `search-movie-${item.descriptor.url}`)),
+      tiles: movies.map(({ item }) => titleTile(item, playedKey('search-movie', item))),
       found: movies.map(({ item, adult }) => ({ kind: 'movie', item, adult })),
     },
     {
@@ -51,7 +51,7 @@ export function searchShelves({ live, programmes, movies, series }: SearchResult
   return shelves.filter(({ tiles }) => tiles.length > 0)
 }
 
-const programmeKey = ({ descriptor }: Playable, startMs: number) => `search-programme-${descriptor.url}-${startMs}`
+const programmeKey = (channel: Playable, startMs: number) => `${playedKey('search-programme', channel)}-${startMs}`
 
 const channelTile = (key: ContentKey, label: string, { artworkUrl }: Playable): Tile => ({
   key,

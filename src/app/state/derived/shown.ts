@@ -9,6 +9,7 @@ import { withLoginOfNow } from '../../../household/logins'
 import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } from '../../../household/menu'
 import { besideSource, playableNow, type Recent } from '../../../household/recents'
 import { isMediaUrl } from '../../../household/titleUrl'
+import { withoutPassword } from '../../../live/address'
 import type { Guide, Source } from '../../../live/records'
 import type { AppState } from '../appState'
 import type { Checked } from '../controls'
@@ -86,11 +87,12 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
   ],
   state => {
     const { source } = state
-    const played = new Set(playableRecents(state).map(({ descriptor }) => descriptor.url))
+    // A new password must not empty the list until it is checked anew: the focus may lie in it.
+    const played = new Set(playableRecents(state).map(({ descriptor }) => withoutPassword(descriptor.url)))
     const isGuarded = guarded(state)
     const shown = checkedFor(state, state.checkedRecents).filter(
       ({ adult, guarded: isLocked, descriptor: { url }, sourceKey }) =>
-        played.has(url) &&
+        played.has(withoutPassword(url)) &&
         !((adult || isLocked) && isGuarded) &&
         // As with favourites: what the household locked of another source isn't known while this one is open.
         !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
