@@ -14,8 +14,6 @@ import {
 } from './favorites'
 import { findAgain } from './foundAgain'
 
-const KINDS: readonly CatalogKind[] = ['live', 'vod', 'series']
-
 /** A title that the view lists, and whether any place of it is outside the categories for adults. */
 type Found = { item: CatalogItem; plain: boolean }
 
@@ -33,7 +31,8 @@ export function viewFavorites(
 ): Answer<FoundFavorites> {
   const sourceKey = favoriteSourceKey(source)
   const own = favorites.filter(favorite => favorite.sourceKey === sourceKey && !isMediaFavorite(favorite))
-  const found = KINDS.map(kind => {
+  const kinds: CatalogKind[] = ['live', 'vod', 'series']
+  const found = kinds.map(kind => {
     const ids = own.filter(favorite => favorite.kind === kind).map(favorite => favorite.itemId)
     return thenAnswer(findTitles(view, source, kind, ids), titles =>
       titles.flatMap(({ item, plain }) => {
@@ -69,8 +68,8 @@ export function viewMediaFavorites(libraries: CatalogView, favorites: readonly F
 }
 
 /**
- * The favourites whose titles the provider lists under another id now, each with that id. A playlist's new tokens are new
- * ids, too.
+ * The favourites that are listed under another id now, each with that id: a provider's channels, and all of a playlist, whose
+ * new tokens are new ids. A provider's films and series share their names too often to go by them.
  */
 export function renumberedFavorites(
   view: CatalogView,
@@ -78,14 +77,10 @@ export function renumberedFavorites(
   favorites: readonly Favorite[],
 ): Answer<Renumbered[]> {
   const sourceKey = favoriteSourceKey(source)
-  const found = KINDS.map(kind => {
-    // An episode that was liked over the picture is no title of the catalogue.
+  const kinds = source.kind === 'm3u' ? (['live', 'vod'] as const) : (['live'] as const)
+  const found = kinds.map(kind => {
     const own = favorites.filter(
-      favorite =>
-        favorite.kind === kind &&
-        favorite.sourceKey === sourceKey &&
-        !isMediaFavorite(favorite) &&
-        !(kind === 'series' && favorite.descriptor),
+      favorite => favorite.kind === kind && favorite.sourceKey === sourceKey && !isMediaFavorite(favorite),
     )
     const known = own.map(({ itemId, name }) => ({ id: itemId, name }))
     return thenAnswer(findAgain(view, source, kind, known), titles =>
