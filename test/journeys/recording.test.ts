@@ -122,7 +122,8 @@ test('what is on now is recorded into a new folder behind a login, watched from 
   await tv.focusOn('Keep')
   await choose('Confirm delete')
   await tv.wait('No recordings yet')
-  expect(files()).toEqual([])
+  // For a moment there is the file that tells how much room is left.
+  await expect.poll(files).toEqual([])
   expect(readdirSync(nas.folder).sort()).toEqual(['Kavri DVR', 'holiday.ts'])
 })
 
