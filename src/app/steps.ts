@@ -31,7 +31,7 @@ import {
 import { END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
-import { ASK_WHAT_IS_ON, STOP_AT_THE_END } from './concerns/player'
+import { ASK_WHAT_IS_ON, ASK_WITH_NEW_PASSWORD, STOP_AT_THE_END } from './concerns/player'
 import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
 import {
   FIND_SERIES,
@@ -146,6 +146,7 @@ export const STEPS: readonly Step[] = [
   FETCH_ARTWORK,
   DONT_WAIT_FOR_ARTWORK,
   ASK_WHAT_IS_ON,
+  ASK_WITH_NEW_PASSWORD,
   FIND_NEXT_EPISODES,
   FIND_LIVE_CATEGORY,
   CLOSE_DRAWER,

@@ -14,7 +14,7 @@ import type { PlayFailure } from '../state/player'
 import { step } from '../step'
 import { whileActive } from '../whileActive'
 import { createPlayRequests, type PlayHow, type PlayRequestPorts } from './playRequests'
-import { createStreams, type StreamsPorts } from './streams'
+import { asksWithFormerPassword, createStreams, type StreamsPorts } from './streams'
 
 /** Providers tell a few programmes ahead, and some channels stay on all day. */
 const ASK_AGAIN_MS = 1_800_000
@@ -168,4 +168,10 @@ export const ASK_WHAT_IS_ON = step(
     if (store.getState().playback.status !== 'playing') return
     return whileActive(life, () => clock.every(ASK_AGAIN_MS, player.askAgain), player.askAgain)
   },
+)
+
+export const ASK_WITH_NEW_PASSWORD = step(
+  'ask for a silent channel with the new password',
+  state => [asksWithFormerPassword(state)],
+  ({ player }) => player.askWithNewPassword(),
 )

@@ -193,6 +193,19 @@ describe('a new password', () => {
     expect(await tv.storage.catalogs.keys()).toHaveLength(1)
   })
 
+  test('is what a channel is asked for with that no longer answers to the former one', async () => {
+    const tv = await watchedBefore()
+    await tv.clock.forward(0)
+    const url = () => playing(tv)[0]
+    tv.root.player.play({ ...channelOf(assigned), kind: 'live', adult: false })
+    tv.world.bootstrap = () => ({ ...household, assignedSources: [renewed] })
+    await tv.clock.forward(61_000)
+    expect(url()).toBe(channelOf(assigned).descriptor.url)
+    const { playback } = tv.store.getState()
+    if (playback.status === 'playing') tv.store.setState({ playback: { ...playback, buffering: true } })
+    expect(url()).toBe(channelOf(renewed).descriptor.url)
+  })
+
   test('that came while the television was off holds up no start', async () => {
     const tv = await watchedBefore()
     tv.world.bootstrap = () => ({ ...household, assignedSources: [renewed] })

@@ -39,6 +39,13 @@ export function streamOfNow(state: AppState, descriptor: PlaybackDescriptor): Pl
   return { ...descriptor, url: addressOfNow(state, url) }
 }
 
+/** A live channel is never given up. With a password that its provider no longer takes it would be asked for in vain. */
+export function asksWithFormerPassword(state: AppState): boolean {
+  const { playback, playingItem } = state
+  if (playback.status !== 'playing' || !playback.buffering || !playback.descriptor.live) return false
+  return playingItem?.kind === 'live' && streamOfNow(state, playingItem.descriptor).url !== playback.descriptor.url
+}
+
 export function createStreams(ports: StreamsPorts) {
   const { store, controller, split, loader, onAir, browse, remember, leaveTuned } = ports
   /** Answers that belong to an older stream are dropped by this. */
@@ -140,6 +147,11 @@ export function createStreams(ports: StreamsPorts) {
     askAgain(): void {
       const { playingItem } = current()
       if (playingItem) askAboutChannel(playingItem)
+    },
+
+    askWithNewPassword(): void {
+      const { playingItem } = current()
+      if (playingItem && asksWithFormerPassword(current())) play({ ...playingItem.descriptor, live: true })
     },
 
     start(item: PlayItem, mode: PlayMode, descriptor: PlaybackDescriptor, quiet: boolean): void {
