@@ -39,6 +39,8 @@ export type BrowseRecording = {
     programme: Programme,
   ): void
   drawRecordings(focus: ItemFocus): ReactNode
+  /** Whether a recording is played by this address. */
+  isRecording(url: string): boolean
 }
 
 export type CatalogBrowseProps = {

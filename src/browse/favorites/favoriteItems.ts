@@ -26,9 +26,15 @@ export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =
 
 /**
  * What a press on a favourite of the open source, or of a media server, leads to. A title that is gone from there opens its
- * page: with a remote that is where the heart is taken away.
+ * page: with a remote that is where the heart is taken away. A recording from a playlist's channel counts as the playlist's,
+ * though no catalogue lists it: `isRecording` tells it by its address.
  */
-export function openedFavorite(view: CatalogView, source: Source, favorite: Favorite): Answer<OpenedFavorite | null> {
+export function openedFavorite(
+  view: CatalogView,
+  source: Source,
+  favorite: Favorite,
+  isRecording: (url: string) => boolean,
+): Answer<OpenedFavorite | null> {
   const { kind, descriptor, itemId, name, artworkUrl, adult = false } = favorite
   const picture = artworkUrl !== undefined && { artworkUrl }
   if (kind === 'series' && !descriptor) {
@@ -37,7 +43,8 @@ export function openedFavorite(view: CatalogView, source: Source, favorite: Favo
       return { kind: 'series', item: first.item, adult: view.categories('series')[first.category]?.adult === true }
     })
   }
-  return thenAnswer(allAnswers([favoriteItem(view, favorite), isGone(view, source, favorite)]), ([item, gone]) => {
+  const isTitleGone = descriptor && isRecording(descriptor.url) ? answered(false) : isGone(view, source, favorite)
+  return thenAnswer(allAnswers([favoriteItem(view, favorite), isTitleGone]), ([item, gone]) => {
     if (!item || !descriptor || !gone) return item && { kind: 'play', item }
     return { kind: 'movie', item: { id: itemId, name, descriptor, ...picture }, adult: item.adult }
   })

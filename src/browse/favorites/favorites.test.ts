@@ -61,6 +61,11 @@ test.each([
     of: favorite('2', 'http://other/2', { kind: 'vod', sourceKey: 'xtream:http://other|me' }),
     opened: { kind: 'play' },
   },
+  {
+    what: 'a recording plays, which no catalogue lists',
+    of: favorite('http://recorded/2', 'http://recorded/2', { kind: 'vod' }),
+    opened: { kind: 'play' },
+  },
   { what: 'a channel has no page', of: favorite('2', 'http://now/2'), opened: { kind: 'play' } },
   {
     what: 'a series that is gone opens its page',
@@ -68,7 +73,9 @@ test.each([
     opened: { kind: 'series', item: { seriesId: '2' }, isGone: true },
   },
 ])('in Favorites $what', ({ of, opened }) => {
-  expect(answerNow(openedFavorite(library, source, of))?.value).toMatchObject(opened)
+  expect(
+    answerNow(openedFavorite(library, source, of, url => url.startsWith('http://recorded/')))?.value,
+  ).toMatchObject(opened)
 })
 
 test('channels stand four in a row, posters six', () => {

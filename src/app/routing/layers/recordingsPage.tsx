@@ -14,13 +14,14 @@ import { guarded } from '../../state/derived/viewer'
 
 /** What the browse screen needs to record. Only Recordings itself is drawn again while something is being recorded. */
 export function useBrowseRecording(root: Root): BrowseRecording | undefined {
-  const { store, recording } = root
+  const { store, dvr, recording } = root
   const [given] = useState(() => ({
     onChoose(...[channel, programme]: Parameters<BrowseRecording['onChoose']>): void {
       const { source } = store.getState()
       if (source) recording.openProgramme(channelRef(source, channel), programme)
     },
     drawRecordings: (focus: ItemFocus) => <Recordings root={root} {...focus} />,
+    isRecording: (url: string) => dvr.recordings.getState().some(({ playbackUrl }) => playbackUrl === url),
   }))
   const schedules = useStore(store, sourceTimers)
   const offered = useMemo(() => ({ ...given, schedules }), [given, schedules])
