@@ -130,7 +130,10 @@ export function createSources(ports: SourcesPorts) {
     if (left) void dropUnused(left)
   }
 
-  /** Removes what was kept of a source that the household no longer has, unless its channels are on the screen. */
+  /**
+   * Removes what was kept of a source that the household no longer has, unless its channels are on the screen. What was
+   * locked and marked of it goes to the open one, if that came in its place.
+   */
   async function dropUnused(source: Source): Promise<void> {
     const sources = await householdSources()
     const { source: shown } = current()
