@@ -1,12 +1,12 @@
 // What the viewer changes about the list of timers.
 
 import { favoriteSourceKey } from '../household/favorites'
+import { streamOfNow } from '../live/address'
 import type { Source } from '../live/records'
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
 import { effectiveWindow, occurrenceId, untried, windowsOverlap } from './rules'
 import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule, withSeriesBack } from './series'
-import { streamOfNow } from './targets'
 
 const SHORTEST_MS = 60_000
 
@@ -110,7 +110,7 @@ export function withSources(schedules: Schedules, sources: readonly Source[]): S
     const source = sources.find(each => favoriteSourceKey(each) === schedule.sourceId)
     if (!source) return schedule
     const { sourceLost, ...kept } = schedule
-    const streamUrl = streamOfNow(source, schedule)
+    const streamUrl = streamOfNow(source, schedule.streamUrl)
     return sourceLost || streamUrl !== schedule.streamUrl ? { ...kept, streamUrl } : schedule
   })
 }

@@ -1,7 +1,6 @@
 // What can be recorded, as every screen hands it over.
 
 import { favoriteSourceKey } from '../household/favorites'
-import { withLogin } from '../live/address'
 import type { PlaybackDescriptor } from '../live/descriptor'
 import type { Programme, Source } from '../live/records'
 import { compact } from './readers'
@@ -34,14 +33,6 @@ export function channelRef(source: Source, { name, id, artworkUrl, adult, descri
     streamHeaders: descriptor.headers,
     adult: adult ? true : undefined,
   })
-}
-
-/**
- * A timer's stream with the login that its source has now. A playlist's streams may have passwords of their own, so they
- * come as its catalogue lists them.
- */
-export function streamOfNow(source: Source, { streamUrl }: Pick<DvrSchedule, 'streamUrl'>): string {
-  return source.kind === 'xtream' ? withLogin(source, streamUrl) : streamUrl
 }
 
 /** `schedules` may be those of every source. */

@@ -1,4 +1,4 @@
-import { isStreamOf, withLogin } from '../live/address'
+import { isStreamOf, streamOfNow } from '../live/address'
 import type { Source } from '../live/records'
 import { favoriteSourceKey } from './favorites'
 
@@ -17,8 +17,7 @@ export function withLoginOfNow<Entry extends Kept>(sources: readonly Source[], e
     sourceKey === undefined ? isStreamOf(each, url) : sourceKey === favoriteSourceKey(each),
   )
   if (!source) return entry
-  // A playlist's streams may have passwords of their own: only its catalogue tells where they are now.
-  const now = source.kind === 'xtream' ? withLogin(source, url) : url
+  const now = streamOfNow(source, url)
   if (now === url && sourceKey !== undefined) return entry
   return { ...entry, descriptor: { url: now }, sourceKey: favoriteSourceKey(source) }
 }

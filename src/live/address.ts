@@ -42,6 +42,14 @@ export function withLogin(source: Source, url: string): string {
 }
 
 /**
+ * The address of a stream that was kept, as it plays now. The streams of some playlists have passwords of their own: where
+ * those are now, only the catalogue tells.
+ */
+export function streamOfNow(source: Source, url: string): string {
+  return source.kind === 'xtream' ? withLogin(source, url) : url
+}
+
+/**
  * An address that came with one password, with the one that took its place. Other addresses stay: the streams of some
  * playlists have passwords of their own.
  */

@@ -9,7 +9,8 @@ import { withLoginOfNow } from '../../household/logins'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppState } from '../state/appState'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
-import { isFromLibrary, lockedView, sourcesOf } from '../state/derived/shown'
+import { isFromLibrary, lockedView } from '../state/derived/shown'
+import { sourcesOf } from '../state/derived/source'
 import { guarded, mayAdult } from '../state/derived/viewer'
 
 /** The item with its lock of now. What was locked as it was made, or isn't listed by the open source, stays as it was. */

@@ -19,13 +19,13 @@ import {
 import { computeMultiviewRects } from '../../playback/multiview/rects'
 import type { PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
+import { descriptorOfNow } from '../state/derived/source'
 import { currentProfile, isKids, mayAdult } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
 import { withLockOfNow } from './lockOfNow'
 import type { Player } from './player'
 import { stillAllowed } from './stillAllowed'
-import { streamOfNow } from './streams'
 
 export type MultiviewPorts = {
   store: AppStore
@@ -76,7 +76,7 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
     whenAnswered(withLockOfNow(store.getState(), playItemOf(channel)), ({ adult }) => {
       if (!held()?.tiles.slots.some(isHeld)) return
       if (!adult || mayAdult(store.getState())) {
-        adapter.play(slotId, streamOfNow(store.getState(), descriptor), muted, rect)
+        adapter.play(slotId, descriptorOfNow(store.getState(), descriptor), muted, rect)
         return
       }
       changeTiles(tiles => removeMultiviewSlot(tiles, slotId))

@@ -9,10 +9,11 @@ import { isSeriesRule } from '../../dvr/series'
 import type { DvrProgrammeChoice } from '../../dvr/sheets/ProgrammeSheet'
 import { isDvrConfigured } from '../../dvr/state'
 import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
-import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf, streamOfNow } from '../../dvr/targets'
+import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
 import { findAgain } from '../../household/foundAgain'
 import { isMediaUrl } from '../../household/titleUrl'
+import { streamOfNow } from '../../live/address'
 import type { Programme, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
 import { onAirAt } from '../../playback/screens/onAir'
@@ -22,8 +23,8 @@ import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
 import { profilesOf } from '../state/derived/device'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
-import { currentGuide, lockedView, sourcesOf } from '../state/derived/shown'
-import { renewedSource } from '../state/derived/source'
+import { currentGuide, lockedView } from '../state/derived/shown'
+import { renewedSource, sourcesOf } from '../state/derived/source'
 import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { GuideConcern } from './guide'
@@ -109,7 +110,7 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
     const moved = new Map<string, DvrChannelRef>()
     for (const timer of timers) {
       const channel = channels.get(timer.channelId)
-      const isMoved = channel && channel.descriptor.url !== streamOfNow(source, timer)
+      const isMoved = channel && channel.descriptor.url !== streamOfNow(source, timer.streamUrl)
       if (isMoved) moved.set(timer.id, channelRef(source, channel))
     }
     if (moved.size === 0) return
@@ -128,7 +129,7 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
         id: timer.id,
         adult: timer[lock] ?? false,
         kind: 'live' as const,
-        descriptor: { url: streamOfNow(source, timer) },
+        descriptor: { url: streamOfNow(source, timer.streamUrl) },
       }))
       const changed = (await keptItems(view, controlled ?? view, items)).filter(item => !items.includes(item))
       await dvr.setLock(lock, new Map(changed.map(({ id, adult }) => [id, adult])))

@@ -12,7 +12,7 @@ import type { createSourceSetup } from '../../live/setup'
 import type { Clock, Life } from '../ports'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
-import { addressOfNow, renewedSource } from '../state/derived/source'
+import { descriptorOfNow, renewedSource } from '../state/derived/source'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
@@ -231,10 +231,6 @@ export function createSources(ports: SourcesPorts) {
     const { source: former, view: formerView, heldGuide, liveBase, playingItem } = current()
     if (renewedSource(current()) !== source || !former || watchesFullScreen(current())) return 'unchanged'
     const view = foundByFormerLogin(fresh, former, source)
-    const playing = playingItem && {
-      ...playingItem,
-      descriptor: { ...playingItem.descriptor, url: addressOfNow(current(), playingItem.descriptor.url) },
-    }
     store.setState({
       source,
       view,
@@ -242,7 +238,7 @@ export function createSources(ports: SourcesPorts) {
       catalogLoadedAtMs: clock.now(),
       heldGuide: heldGuide?.source === former ? { ...heldGuide, source } : heldGuide,
       liveBase: liveBase?.source === former && liveBase.view === formerView ? { source, view } : liveBase,
-      playingItem: playing,
+      playingItem: playingItem && { ...playingItem, descriptor: descriptorOfNow(current(), playingItem.descriptor) },
     })
     void choose(source)
     // The screens still read there what they showed, to find it in the new one.

@@ -5,7 +5,6 @@ import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
 import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answer'
 import { startStream } from '../../device/playbackGate'
 import { favoriteSourceKey } from '../../household/favorites'
-import { withLoginOfNow } from '../../household/logins'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SourceLoader } from '../../live/loader'
 import type { NowNext, Source } from '../../live/records'
@@ -13,8 +12,7 @@ import type { PlaybackController } from '../../playback/controller'
 import type { PlayItem } from '../../playback/playItem'
 import type { PlaybackSplit } from '../../playback/split'
 import type { AppState, AppStore } from '../state/appState'
-import { sourcesOf } from '../state/derived/shown'
-import { addressOfNow } from '../state/derived/source'
+import { descriptorOfNow } from '../state/derived/source'
 import type { Multiview } from '../state/multiview'
 import { NOTHING_PLAYING, type PlayFailure, type PlayMode } from '../state/player'
 
@@ -33,17 +31,11 @@ export type StreamsPorts = {
 
 export type Streams = ReturnType<typeof createStreams>
 
-/** What plays may have been listed, or kept, before its provider got a new password. */
-export function streamOfNow(state: AppState, descriptor: PlaybackDescriptor): PlaybackDescriptor {
-  const { url } = withLoginOfNow(sourcesOf(state), { descriptor: { url: descriptor.url } }).descriptor
-  return { ...descriptor, url: addressOfNow(state, url) }
-}
-
 /** A live channel is never given up. With a password that its provider no longer takes it would be asked for in vain. */
 export function asksWithFormerPassword(state: AppState): boolean {
   const { playback, playingItem } = state
   if (playback.status !== 'playing' || !playback.buffering || !playback.descriptor.live) return false
-  return playingItem?.kind === 'live' && streamOfNow(state, playingItem.descriptor).url !== playback.descriptor.url
+  return playingItem?.kind === 'live' && descriptorOfNow(state, playingItem.descriptor).url !== playback.descriptor.url
 }
 
 export function createStreams(ports: StreamsPorts) {
@@ -109,7 +101,7 @@ export function createStreams(ports: StreamsPorts) {
 
   function play(descriptor: PlaybackDescriptor): void {
     const { bootstrap } = current()
-    if (bootstrap) startStream(controller, bootstrap, streamOfNow(current(), descriptor))
+    if (bootstrap) startStream(controller, bootstrap, descriptorOfNow(current(), descriptor))
     refresh()
   }
 

@@ -10,13 +10,14 @@ import { MENU_TABS, type Menu, type MenuTab, parseBrandingMenu, resolveMenu } fr
 import { besideSource, playableNow, type Recent } from '../../../household/recents'
 import { isMediaUrl } from '../../../household/titleUrl'
 import { withoutPassword } from '../../../live/address'
-import type { Guide, Source } from '../../../live/records'
+import type { Guide } from '../../../live/records'
 import type { AppState } from '../appState'
 import type { Checked } from '../controls'
 import { listedMyChannels } from './channels'
 import { branding } from './device'
 import { isMediaOnly, mediaUse, mediaView } from './media'
 import { type Get, remembered } from './remembered'
+import { sourcesOf } from './source'
 import { guarded, isKids, viewing } from './viewer'
 
 /** Those that exist for this viewer, whether or not the menu shows them. */
@@ -57,16 +58,6 @@ export const browseView: Get<CatalogView | null> = remembered(
     const media = mediaUse(state).shelves ? mediaView(state) : null
     return view && media ? withViewFirst(view, media) : view
   },
-)
-
-/** The open one first. */
-export const sourcesOf: Get<readonly Source[]> = remembered(
-  state => [state.source, state.bootstrap, state.personalSources],
-  ({ source, bootstrap, personalSources }) => [
-    ...(source ? [source] : []),
-    ...(bootstrap?.status === 'active' ? bootstrap.assignedSources : []),
-    ...personalSources.map(entry => entry.source),
-  ],
 )
 
 /** What this viewer played last, as it plays now. */

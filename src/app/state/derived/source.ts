@@ -1,5 +1,7 @@
+import { withLoginOfNow } from '../../../household/logins'
 import { offeredSource, sameSource } from '../../../household/sources'
 import { withRenewedLogin } from '../../../live/address'
+import type { PlaybackDescriptor } from '../../../live/descriptor'
 import type { Source } from '../../../live/records'
 import type { AppState } from '../appState'
 import { type Get, remembered } from './remembered'
@@ -14,9 +16,20 @@ export const renewedSource: Get<Source | null> = remembered(
   },
 )
 
-/** An address of the open source as it plays once the household has renewed the password. */
-export function addressOfNow(state: AppState, url: string): string {
+/** The household's, and the open one first: as it was opened, which is how the catalogue on the screen knows it. */
+export const sourcesOf: Get<readonly Source[]> = remembered(
+  state => [state.source, state.bootstrap, state.personalSources],
+  ({ source, bootstrap, personalSources }) => [
+    ...(source ? [source] : []),
+    ...(bootstrap?.status === 'active' ? bootstrap.assignedSources : []),
+    ...personalSources.map(entry => entry.source),
+  ],
+)
+
+/** What plays may have been listed, or kept, before its provider got a new password. */
+export function descriptorOfNow(state: AppState, descriptor: PlaybackDescriptor): PlaybackDescriptor {
   const { source } = state
   const renewed = renewedSource(state)
-  return source && renewed ? withRenewedLogin(source, renewed, url) : url
+  const { url } = withLoginOfNow(sourcesOf(state), { descriptor: { url: descriptor.url } }).descriptor
+  return { ...descriptor, url: source && renewed ? withRenewedLogin(source, renewed, url) : url }
 }
