@@ -77,7 +77,8 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       variant: props.profile ?? '',
       owner: `${favoriteSourceKey(props.source)} ${props.profile}`,
       returnKeys: nav.pages.map(({ from }) => from),
-      onMoved: keys => dispatch({ type: 'tiles-moved', keys }),
+      shelf: nav.pages.find(page => page.kind === 'shelf')?.shelf ?? null,
+      onMoved: moves => dispatch({ type: 'library-moved', ...moves }),
     },
     focus,
   )

@@ -74,7 +74,9 @@ const CONTENTS: readonly Draw[] = [
       />
     )
   }),
-  onPage('shelf', ({ shelf }, { width, pages }) => <ShelfPage shelf={shelf} width={width} onOpen={pages.openTitle} />),
+  onPage('shelf', ({ shelf }, { width, pages }) => (
+    <ShelfPage key={shelf.library.view.version} shelf={shelf} width={width} onOpen={pages.openTitle} />
+  )),
   at(['home'], ({ dispatch, ...inputs }) => (
     <HomeDestination {...inputs} onShowRail={() => dispatch({ type: 'show-rail' })} />
   )),

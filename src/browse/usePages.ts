@@ -96,7 +96,7 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     },
 
     showMore(destination: LibraryTab, row: number, from: ContentKey): void {
-      dispatch({ type: 'open-page', page: { kind: 'shelf', shelf: { view: library.view, destination, row }, from } })
+      dispatch({ type: 'open-page', page: { kind: 'shelf', shelf: { library, destination, row }, from } })
       model.arm(contentKey(pageTileKey(0)))
     },
 

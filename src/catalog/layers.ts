@@ -135,6 +135,12 @@ export function withViewFirst(base: CatalogView, first: CatalogView): CatalogVie
     get version() {
       return `${first.version}>${base.version}`
     },
+    keep() {
+      const ends = [first.keep?.(), base.keep?.()]
+      return () => {
+        for (const end of ends) end?.()
+      }
+    },
     categories(kind) {
       const known = joined.get(kind)
       if (known) return known

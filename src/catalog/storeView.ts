@@ -49,6 +49,7 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
 
   const view: CatalogView = {
     version: `store:${ref.generation}:${nextViewNumber()}`,
+    keep: () => store.keep(ref),
     categories: kind => categories[kind],
     count: async (kind, options) => (await countsOf(kind))[options?.plainOnly ? 'plain' : 'all'],
     page: (kind, category, offset, limit) => store.page(ref, kind, category, offset, limit),

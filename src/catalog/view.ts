@@ -71,6 +71,8 @@ export type ShelfSelection = { refs: number[]; years: (number | null)[] }
 export type CatalogView = {
   /** Names this view's content: pages read under another version may be stale. */
   readonly version: string
+  /** Keeps what the view reads, however many refreshes come, until the answered function is called. */
+  keep?(): () => void
   /** Known at once, and the same list on every call. */
   categories(kind: CatalogKind): CategorySummary[]
   /** Distinct titles. */

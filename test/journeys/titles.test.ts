@@ -1,6 +1,7 @@
 // Evenings with films and series: somebody looks for one, watches it, and finds the way back.
 
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
 import { type Viewer, viewerOf } from '../driver/viewer'
 
@@ -78,6 +79,49 @@ describe('a provider with films', () => {
     await press('back', film ?? '')
     // Now its neighbour below is the one that was above.
     expect(await tv.texts()).toEqual(expect.arrayContaining(['Action', 'New Releases']))
+    expect(tv.errors).toEqual([])
+  })
+
+  test('a list that stays open through two refreshes, and loses what is hidden', async () => {
+    const { press, focus } = viewer
+    await tv.walk('up', 'Movies')
+    await press('down*3 right*9', /^Show more /)
+    for (let row = 3; row < 9 && (await focus()) !== 'Show more Comedy'; row++) {
+      await press('down right*9', /^Show more /)
+    }
+    await press('ok', /^The /)
+    await press('right down', /^The /)
+    const film = await focus()
+    await press('ok', 'Play')
+    for (let refreshes = 0; refreshes < 2; refreshes++) {
+      const isSeen = tv.servers.xtream?.server.rearrange?.()
+      await tv.home()
+      await tv.wake(12 * 3_600_000)
+      await expect.poll(() => isSeen?.()).toBe(true)
+      await tv.page.waitForTimeout(3000)
+    }
+    await press('back', film ?? '')
+    // Far beyond what had been read.
+    const further = () => tv.press('down').then(focus)
+    await expect.poll(further).toBe('The Silent Orchard 5 (1978)')
+    await press('back', 'Show more Comedy')
+    await press('ok', /^The /)
+    const ofComedy = tv.page.getByLabel('The Hidden Witness 5 (2025)')
+    await expect.poll(() => ofComedy.count()).toBe(1)
+    await tv.walk('up', 'Movies')
+    await openSettings(tv)
+    await tv.press('right')
+    await tv.walk('down', /^Edit categories/)
+    await tv.press('ok')
+    await tv.focusOn('Live')
+    await press('right ok', 'Movies')
+    await tv.walk('down', 'Comedy, Shown')
+    await press('ok', 'Comedy, Hidden')
+    await press('back', /^Edit categories/)
+    await leaveSettings(tv)
+    await expect.poll(() => ofComedy.count()).toBe(0)
+    await tv.walk('down', /^The /)
+    await press('back', 'Show more Comedy')
     expect(tv.errors).toEqual([])
   })
 

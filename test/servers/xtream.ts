@@ -77,7 +77,12 @@ export async function startXtream({
   size?: Partial<ProviderSize>
   now?: () => number
 } = {}): Promise<StandIn & { source: { kind: 'xtream'; baseUrl: string; username: string; password: string } }> {
-  const past: Past = { failed: new Set(), rearranged: 'no', password: XTREAM_LOGIN.password }
+  const past: Past = {
+    failed: new Set(),
+    arrangements: 0,
+    seenArrangements: 0,
+    password: XTREAM_LOGIN.password,
+  }
   const server = await listen(async (request, response, url) => {
     const [, name = '', path = ''] = /^\/([^/]+)(\/.*)$/.exec(url.pathname) ?? []
     const panel: Panel | undefined = Object.hasOwn(XTREAM_SCENARIOS, name)
@@ -105,8 +110,8 @@ export async function startXtream({
   }, port)
   const address = `${server.address}/${scenario}`
   const rearrange = () => {
-    past.rearranged = 'yes'
-    return () => past.rearranged === 'seen'
+    past.arrangements += 1
+    return () => past.seenArrangements === past.arrangements
   }
   const renewPassword = (password: string) => {
     past.password = password
@@ -118,8 +123,9 @@ export async function startXtream({
 type Past = {
   /** The series whose details failed already. */
   failed: Set<number>
-  /** Its films' categories come in another order, and a television has seen that. */
-  rearranged: 'no' | 'yes' | 'seen'
+  /** How often its films' categories were turned around, and how often a television had seen. */
+  arrangements: number
+  seenArrangements: number
   /** The only one that it takes now. */
   password: string
 }
@@ -164,9 +170,8 @@ async function answerCall(
     case 'get_live_categories':
       return list(JSON.stringify(size.categories ? manyLiveCategories(size.categories) : liveCategories))
     case 'get_vod_categories':
-      if (past.rearranged === 'no') return list(JSON.stringify(filmCategories))
-      past.rearranged = 'seen'
-      return list(JSON.stringify([...filmCategories].reverse()))
+      past.seenArrangements = past.arrangements
+      return list(JSON.stringify(past.arrangements % 2 === 0 ? filmCategories : [...filmCategories].reverse()))
     case 'get_series_categories':
       return list(JSON.stringify(seriesCategories))
     case 'get_live_streams':

@@ -23,7 +23,8 @@ type Props = { shelf: OpenShelf; width: number; onOpen(item: CatalogItem, key: C
 
 /** Every title of one shelf. */
 export function ShelfPage({ shelf, width, onOpen }: Props) {
-  const { view, destination, row } = shelf
+  const { destination, row } = shelf
+  const { view } = shelf.library
   const styles = useStyles()
   const { model, focusItem } = useBrowseFocus()
   const category = view.categories(kindOf(destination))[row]

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Category, Playable } from '../../live/records'
 import { composedLibrary, keyAfterChange, plainLibrary } from './library'
+import { movesOf, type OpenShelf, shelfAfterChange } from './openShelf'
 
 const film = (name: string): Playable => ({ name, descriptor: { url: name } })
 const category = (name: string, ...films: string[]): Category<Playable> => ({ name, items: films.map(film) })
@@ -58,4 +59,25 @@ test.each([
   { what: 'another sort of key', from: before, to: composed, key: 'title-play', now: 'title-play' },
 ])('after $what the viewer is at the same film', ({ from, to, key, now }) => {
   expect(answerNow(keyAfterChange(from, to, key))).toEqual({ value: now })
+})
+
+describe('the page behind "Show more"', () => {
+  const late = category('Late', 'x', 'y')
+  const opened = library([late, category('Action', 'x', 'a', 'b', 'c')])
+  const shelf: OpenShelf = { library: opened, destination: 'movies', row: 1 }
+
+  test.each([
+    { when: 'a refresh', next: [late, category('Action', 'new', 'x', 'a', 'b')], row: 1, tile: 'shelf-2' },
+    { when: 'a category was locked', next: [category('Action', 'a', 'b', 'c')], row: 0, tile: 'shelf-1' },
+    { when: 'its focused film was locked', next: [category('Action', 'a', 'c')], row: 0, tile: 'shelf-1' },
+    { when: 'it was locked itself', next: [late], row: undefined, tile: 'movies-0-0' },
+  ])('after $when has row $row and focus on $tile', ({ when, next, row, tile }) => {
+    const after = library(next)
+    const shelfNow = shelfAfterChange(shelf, after)
+    expect(shelfNow?.row).toBe(row)
+    expect(shelfNow === shelf).toBe(when === 'a refresh')
+    const moves = answerNow(movesOf(['shelf-2'], { before: opened, next: after, shelf, shelfNow }))?.value
+    expect(moves?.keys.get('shelf-2')).toBe(tile)
+    expect(moves?.shelves.has(shelf)).toBe(shelfNow !== shelf)
+  })
 })

@@ -1,8 +1,8 @@
 // What Movies and Series show: shelves that the television composes, ahead of the provider's own categories.
 
-import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
+import { type Answer, answered, thenAnswer } from '../../catalog/answer'
 import { type ExtraCategory, withCategoriesFirst } from '../../catalog/layers'
-import type { CatalogItem } from '../../catalog/titles'
+import { type CatalogItem, titleId } from '../../catalog/titles'
 import type { CatalogView } from '../../catalog/view'
 import type { Playable, SeriesItem } from '../../live/records'
 import { type ContentKey, keyOfPlace, type ShelfPlace, shelfPlaceOf } from '../keys'
@@ -66,7 +66,7 @@ export function keyAfterChange(before: Library, after: Library, key: ContentKey)
 }
 
 /** By name, and by sort: "Action" may be a shelf of the genre and a category of the provider's. */
-function rowAfterChange(before: Library, after: Library, kind: LibraryKind, row: number): number | null {
+export function rowAfterChange(before: Library, after: Library, kind: LibraryKind, row: number): number | null {
   const categories = before.view.categories(kind)
   const name = categories[row]?.name
   const isComposed = row < before.composed[kind]
@@ -79,19 +79,21 @@ function rowAfterChange(before: Library, after: Library, kind: LibraryKind, row:
 }
 
 function cardOf(view: CatalogView, kind: LibraryKind, row: number, item: CatalogItem): Answer<number | null> {
-  const id = kind === 'series' ? (item as SeriesItem).seriesId : (item as Playable).descriptor.url
-  return thenAnswer(view.listings(kind, id), listings => {
-    const here = listings.find(({ category }) => category === row)
-    const shown = cardsShown(view.categories(kind)[row]?.size ?? 0)
-    return here && here.position < shown ? here.position : null
-  })
+  const shown = cardsShown(view.categories(kind)[row]?.size ?? 0)
+  return thenAnswer(positionOf(view, kind, row, item), position =>
+    position !== null && position < shown ? position : null,
+  )
 }
 
-/** Several keys at once, in their order. */
-export function keysAfterChange(
-  before: Library,
-  after: Library,
-  keys: readonly (ContentKey | null)[],
-): Answer<(ContentKey | null)[]> {
-  return allAnswers(keys.map(key => (key === null ? answered(null) : keyAfterChange(before, after, key))))
+/** Where a title stands in a category. */
+export function positionOf(
+  view: CatalogView,
+  kind: LibraryKind,
+  row: number,
+  item: CatalogItem,
+): Answer<number | null> {
+  return thenAnswer(
+    view.listings(kind, titleId(kind, item)),
+    listings => listings.find(({ category }) => category === row)?.position ?? null,
+  )
 }

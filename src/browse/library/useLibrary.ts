@@ -4,9 +4,10 @@ import { useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } fro
 import { ReadFailureContext } from '../../catalog/useAnswer'
 import type { CatalogView } from '../../catalog/view'
 import type { BrowseFocus } from '../focus/context'
-import { type ContentKey, contentKey, contentKeyOf, posterKey, shelfPlaceOf } from '../keys'
+import { type ContentKey, contentKey, contentKeyOf, pageTileOf, shelfPlaceOf } from '../keys'
 import { composeShelves, type ShelfWishes } from './composeShelves'
-import { composedLibrary, keysAfterChange, kindOf, type Library, plainLibrary } from './library'
+import { composedLibrary, type Library, plainLibrary } from './library'
+import { type LibraryMoves, movesOf, type OpenShelf, shelfAfterChange } from './openShelf'
 
 type Inputs = ShelfWishes & {
   catalog: CatalogView
@@ -15,8 +16,9 @@ type Inputs = ShelfWishes & {
   covered: boolean
   /** The tiles that open pages lead back to. */
   returnKeys: readonly ContentKey[]
-  /** Those whose place is another one now. */
-  onMoved(keys: ReadonlyMap<ContentKey, ContentKey>): void
+  /** The page behind "Show more", while it lies open. */
+  shelf: OpenShelf | null
+  onMoved(moves: LibraryMoves): void
 }
 
 export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocus): Library {
@@ -30,7 +32,9 @@ export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocu
     latest.current = { ...inputs, library }
   })
 
-  const moved = useRef<ReadonlyMap<ContentKey, ContentKey>>(undefined)
+  const moved = useRef<LibraryMoves>(undefined)
+  const read = inputs.shelf?.library.view
+  useEffect(() => read?.keep?.(), [read])
 
   useEffect(() => {
     let current = true
@@ -40,19 +44,25 @@ export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocu
         await composeShelves(catalog, { season, titles, day, variant }, error => current && readFailed(error)),
       )
       while (current) {
-        const keys = keysNow()
-        const places = await keysAfterChange(latest.current.library, next, keys)
+        const { library: before, shelf } = latest.current
+        const shelfNow = shelf && shelfAfterChange(shelf, next)
+        const keys = keysNow(shelf !== shelfNow)
+        const moves = await movesOf(keys, { before, next, shelf, shelfNow })
         // The viewer moved on while the places were looked up.
-        if (!current || keysNow().join('\n') !== keys.join('\n')) continue
-        moved.current = new Map(keys.map((key, index) => [key, places[index] ?? firstKey(next, key)]))
+        const isCurrent = latest.current.shelf === shelf && keysNow(shelf !== shelfNow).join('\n') === keys.join('\n')
+        if (!current || !isCurrent) continue
+        moved.current = moves
         setHeld({ owner, library: next })
         return
       }
     }
-    const keysNow = () => {
+    /** Tiles of the page behind "Show more" only count when it changes. */
+    const keysNow = (ofPage: boolean) => {
       const focused = contentKeyOf(model.armed() ?? mirror.get())
       const keys = [focused, memory.lastContent, ...latest.current.returnKeys]
-      return [...new Set(keys.filter(key => key !== null && shelfPlaceOf(key) !== null))] as ContentKey[]
+      const isPlace = (key: ContentKey | null): key is ContentKey =>
+        shelfPlaceOf(key) !== null || (ofPage && pageTileOf(key) !== null)
+      return [...new Set(keys.filter(isPlace))]
     }
     // The screen comes first.
     const frame = requestAnimationFrame(() => void compose().catch(readFailed))
@@ -64,11 +74,12 @@ export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocu
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: in the same frame in which the tiles changed their places.
   useLayoutEffect(() => {
-    const keys = moved.current
+    const moves = moved.current
     moved.current = undefined
-    if (!keys) return
+    if (!moves) return
+    const { keys } = moves
     const { covered, onMoved } = latest.current
-    onMoved(keys)
+    onMoved(moves)
     memory.lastContent = (memory.lastContent && keys.get(memory.lastContent)) ?? memory.lastContent
     const focused = contentKeyOf(model.armed() ?? mirror.get())
     const key = focused && keys.get(focused)
@@ -77,11 +88,4 @@ export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocu
     else model.arm(contentKey(key))
   }, [library])
   return library
-}
-
-/** Where a category left, its destination's first title takes over. */
-function firstKey({ view }: Library, key: ContentKey): ContentKey {
-  const { destination = 'movies' } = shelfPlaceOf(key) ?? {}
-  const row = view.categories(kindOf(destination)).findIndex(({ size }) => size > 0)
-  return posterKey(destination, Math.max(0, row), 0)
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { memoryCatalogView } from '../../catalog/memoryView'
 import type { MenuTab } from '../../household/menu'
+import { plainLibrary } from '../library/library'
 import { backFrom, closingMove } from './back'
 import { withoutFavoritesTab } from './menuInUse'
 import { type BrowseNav, firstNav, type NavAction, navAfter, type Page } from './state'
@@ -77,8 +79,19 @@ test('episodes that come for a page that is gone change nothing', () => {
 })
 
 test('a page leads back to its tile after the tile has moved', () => {
-  const nav = after(openFilm, { type: 'tiles-moved', keys: new Map([['shelf-40', 'shelf-41']]) })
+  const nav = after(openFilm, { type: 'library-moved', keys: new Map([['shelf-40', 'shelf-41']]), shelves: new Map() })
   expect(closingMove(nav)).toMatchObject({ focus: 'item:shelf-41' })
+})
+
+test('a page whose shelf was locked closes under the film that was opened from it', () => {
+  const library = plainLibrary(memoryCatalogView({ live: [], vod: [], series: [] }))
+  const shelf = { library, destination: 'movies', row: 3 } as const
+  const nav = after({ type: 'open-page', page: { kind: 'shelf', shelf, from: 'movies-3-more' } }, openFilm, {
+    type: 'library-moved',
+    keys: new Map([['shelf-40', 'movies-0-0']]),
+    shelves: new Map([[shelf, null]]),
+  })
+  expect(nav.pages).toMatchObject([{ kind: 'movie', from: 'movies-0-0' }])
 })
 
 test('a tab pressed later overtakes the one whose content is still being drawn', () => {

@@ -3,7 +3,7 @@
 import type { Menu, MenuTab } from '../../household/menu'
 import type { CatalogKind, Playable, SeriesDetail, SeriesItem } from '../../live/records'
 import type { ContentKey } from '../keys'
-import type { OpenShelf } from '../library/openShelf'
+import type { LibraryMoves, OpenShelf } from '../library/openShelf'
 
 /** Search has no tab: it is reached by its own button. */
 export type Destination = MenuTab | 'search'
@@ -49,7 +49,7 @@ export type NavAction =
   | { type: 'series-loaded'; ticket: object; detail: SeriesDetail }
   | { type: 'series-failed'; ticket: object; notice: string }
   /** The library lists its categories and titles in other places now. */
-  | { type: 'tiles-moved'; keys: ReadonlyMap<ContentKey, ContentKey> }
+  | ({ type: 'library-moved' } & LibraryMoves)
   | { type: 'select-segment'; segment: CatalogKind }
   | { type: 'open-search'; from: string }
   | { type: 'close-search' }
@@ -111,10 +111,17 @@ export function navAfter(nav: BrowseNav, action: NavAction): BrowseNav {
       if (!hasTicket(nav, ticket)) return nav
       return { ...nav, pages: nav.pages.filter(page => page.kind !== 'series' || page.ticket !== ticket), notice }
     }
-    case 'tiles-moved': {
-      const { keys } = action
-      if (!nav.pages.some(({ from }) => keys.has(from))) return nav
-      return { ...nav, pages: nav.pages.map(page => ({ ...page, from: keys.get(page.from) ?? page.from })) }
+    case 'library-moved': {
+      const { keys, shelves } = action
+      const isMoved = (page: Page) => keys.has(page.from) || (page.kind === 'shelf' && shelves.has(page.shelf))
+      if (!nav.pages.some(isMoved)) return nav
+      const pages = nav.pages.flatMap((page): Page[] => {
+        const from = keys.get(page.from) ?? page.from
+        if (page.kind !== 'shelf') return [{ ...page, from }]
+        const shelf = shelves.has(page.shelf) ? shelves.get(page.shelf) : page.shelf
+        return shelf ? [{ ...page, from, shelf }] : []
+      })
+      return { ...nav, pages }
     }
     case 'select-segment':
       return { ...nav, segment: action.segment }

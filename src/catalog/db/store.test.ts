@@ -41,6 +41,20 @@ test('the same rows keep their generation and only renew its time', async () => 
   expect(generations()).toEqual([3])
 })
 
+test('a page reads on from its catalogue through any number of refreshes, and a restart clears it', async () => {
+  const { store, db, generations } = open()
+  await load(store, films('One', 'Two'))
+  const page = { key: 'a', generation: 1 }
+  const ends = [store.keep(page), store.keep(page)]
+  for (const name of ['Three', 'Four', 'Five']) await load(store, films(name))
+  ends[0]?.()
+  await load(store, films('Six'))
+  expect((await store.page(page, 'vod', 0, 1, 40)).map(({ name }) => name)).toEqual(['Two'])
+  expect(generations()).toEqual([1, 4, 5])
+  await createCatalogStore(db).begin('a')
+  expect(generations()).toEqual([5])
+})
+
 test.each<[string, Category<Playable>[]]>([
   ['an item less', films('One')],
   ['another order', films('Two', 'One')],

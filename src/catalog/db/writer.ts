@@ -7,7 +7,7 @@ import type { ReadTurns } from '../../platform/ports/readTurns'
 import { categoryGenreBits } from '../genres'
 import type { CatalogItem } from '../titles'
 import type { Statement } from './database'
-import { BATCH_STATEMENTS, KIND_CODES, type StoreDatabase, WALK_ROWS } from './schema'
+import { BATCH_STATEMENTS, type GenerationRef, KIND_CODES, type StoreDatabase, WALK_ROWS } from './schema'
 import { type TitleIndex, titleIdsOf } from './titleIndex'
 import { type CategoryHeader, titleRows } from './titleRows'
 
@@ -57,6 +57,7 @@ export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: 
   const open = new Map<string, OpenWriter>()
   // Kept after a source is dropped, so that its numbers go on growing and a late row never meets a new generation.
   const lastBegun = new Map<string, number>()
+  const kept = new Set<GenerationRef>()
 
   function supersede(key: string): void {
     const writer = open.get(key)
@@ -64,7 +65,25 @@ export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: 
     open.delete(key)
   }
 
+  /** Takes out the source's rows but for those of some generations, and of those that a page reads. */
+  function clearing(key: string, source: number): ClearExcept {
+    return (...spared) => {
+      const read = [...kept].flatMap(ref => (ref.key === key ? [ref.generation] : []))
+      return deleteOtherGenerations(source, [...spared, ...read])
+    }
+  }
+
   return {
+    /**
+     * Spares a generation until the answered function is called, however many refreshes come. What a television that was
+     * switched off kept is cleared by its next refresh.
+     */
+    keep(ref: GenerationRef): () => void {
+      const own = { ...ref }
+      kept.add(own)
+      return () => void kept.delete(own)
+    },
+
     /** Whose catalogues are being written just now. The first one of a source is in no other list yet. */
     writing: (): string[] => [...open.keys()],
 
@@ -85,8 +104,21 @@ export function createWriters(db: StoreDatabase, titleIndex: TitleIndex, turns: 
         const shown = Number(row?.generation ?? 0)
         const generation = Math.max(shown, lastBegun.get(key) ?? 0) + 1
         lastBegun.set(key, generation)
-        await db.batch(deleteOtherGenerations(source, shown))
-        return createWriter({ db, titleIndex, turns, isRead, state, key, source, shown, generation, onFinished })
+        const clearExcept = clearing(key, source)
+        await db.batch(clearExcept(shown))
+        return createWriter({
+          db,
+          titleIndex,
+          turns,
+          isRead,
+          state,
+          key,
+          source,
+          shown,
+          generation,
+          clearExcept,
+          onFinished,
+        })
       } catch (error) {
         onFinished()
         throw error
@@ -117,6 +149,8 @@ function assertOpen({ superseded, finished }: OpenWriter): void {
   if (superseded) throw new CatalogWriterError('superseded')
 }
 
+type ClearExcept = (...spared: number[]) => Statement[]
+
 type WriterParts = {
   db: StoreDatabase
   titleIndex: TitleIndex
@@ -127,11 +161,12 @@ type WriterParts = {
   source: number
   shown: number
   generation: number
+  clearExcept: ClearExcept
   onFinished(): void
 }
 
 function createWriter(parts: WriterParts): CatalogWriter {
-  const { db, titleIndex, turns, isRead, state, key, source, shown, generation, onFinished } = parts
+  const { db, titleIndex, turns, isRead, state, key, source, shown, generation, clearExcept, onFinished } = parts
   const written = new Set<CatalogKind>()
   let genresOfCategories = 0
   let inFlight: Promise<void> = Promise.resolve()
@@ -215,7 +250,7 @@ function createWriter(parts: WriterParts): CatalogWriter {
         // The comparison takes long enough for another writer to begin, whose rows would go with these.
         assertOpen(state)
         await db.batch([
-          ...deleteOtherGenerations(source, shown),
+          ...clearExcept(shown),
           { sql: 'UPDATE catalogs SET loaded_at = ? WHERE source = ?', params: [loadedAtMs, source] },
         ])
         onFinished()
@@ -225,7 +260,7 @@ function createWriter(parts: WriterParts): CatalogWriter {
       const index = titleIdsOf(source, generation, genresOfCategories)
       const shownNext = [
         // The generation on screen stays for the views that read it, until the next writer begins.
-        ...deleteOtherGenerations(source, generation, shown),
+        ...clearExcept(generation, shown),
         {
           sql: 'INSERT OR REPLACE INTO catalogs(source, generation, loaded_at, digest) VALUES (?, ?, ?, NULL)',
           params: [source, generation, loadedAtMs],
@@ -255,7 +290,7 @@ function createWriter(parts: WriterParts): CatalogWriter {
         onFinished()
       }
       // Asked only now: a writer that began during the wait clears up by itself, and its rows must not go with these.
-      if (!state.superseded) await db.batch(deleteOtherGenerations(source, shown, spared))
+      if (!state.superseded) await db.batch(clearExcept(shown, spared))
     },
   }
 
@@ -313,7 +348,7 @@ async function sameRows(db: StoreDatabase, source: number, made: number, old: nu
 }
 
 /** Deletes by ranges between the generations to spare, each of which follows the order of the tables. */
-function deleteOtherGenerations(source: number, ...keep: [number, ...number[]]): Statement[] {
+function deleteOtherGenerations(source: number, keep: readonly number[]): Statement[] {
   const spared = [...new Set(keep)].sort((a, b) => a - b)
   const ranges = [
     { sql: 'generation < ?', params: spared.slice(0, 1) },

@@ -149,6 +149,7 @@ function controlledStoreView(base: CatalogView, decisions: Decisions, version: s
 
   return {
     version,
+    keep: base.keep,
     categories: kind => kinds[kind].shown,
     count: base.count,
     page(kind, category, offset, limit) {
