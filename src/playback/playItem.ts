@@ -32,3 +32,6 @@ export type PlayItem = {
   /** The episodes that follow, played one after the other. */
   upNext?: PlayItem[]
 }
+
+/** The provider that an item comes from, as far as it says so. */
+export const knownSourceKey = ({ sourceKey, liveOrigin }: PlayItem) => sourceKey ?? liveOrigin?.sourceKey

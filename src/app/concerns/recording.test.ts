@@ -323,3 +323,16 @@ test('what a child has watched of a recording stays locked when another storage 
   expect(await list(recorded('Film', { guarded: true }))).toEqual([])
   expect(await list()).toEqual([])
 })
+
+test('what changes at one time about the films that somebody else has watched is all kept', async () => {
+  const tv = await television()
+  const profiles = ['ann', 'ben'].map(id => ({ id, name: id, kids: false, pinSet: false }))
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source], profiles })
+  await tv.clock.forward(61_000)
+  const history = tv.storage.secret('recents:ben')
+  const watched = ['old', 'new'].map(name => ({ name, kind: 'vod', adult: false, descriptor: { url: name } }))
+  await history.write(JSON.stringify(watched))
+  const { viewer } = tv.root
+  await Promise.all([viewer.forget(['old']), viewer.lockRecordings(new Map([['new', { guarded: true }]]))])
+  expect(JSON.parse((await history.read()) ?? '')).toEqual([{ ...watched[1], guarded: true }])
+})

@@ -23,7 +23,7 @@ import {
   createJsonAudioPreference,
   createJsonSubtitlePreference,
 } from '../../playback/languages'
-import type { PlayItem } from '../../playback/playItem'
+import { knownSourceKey, type PlayItem } from '../../playback/playItem'
 import { createInMemoryResumePositions, createJsonResumePositions } from '../../playback/resumePositions'
 import { createInMemorySportsSettings, createJsonSportsSettings, type SportsSettings } from '../../sports/settings'
 import type { Holders } from '../holders'
@@ -44,6 +44,8 @@ export type ViewerPorts = {
 
 export function createViewer({ store, holders, secret, currentProfile }: ViewerPorts) {
   let recents: Recents = createInMemoryRecents()
+  /** One store for each viewer: two that change the same text at a time would undo one another. */
+  const histories = new Map<string, Recents>()
   let menuSettings = createInMemoryMenuSettings()
   let sportsSettings = createInMemorySportsSettings()
   let hidesAdult = createJsonHideAdult(createMemoryPort())
@@ -64,9 +66,10 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
   }
 
   /** The provider that an item was played from; undefined for recordings and titles of media servers. */
-  async function sourceKeyOf({ kind, descriptor, liveOrigin, sourceKey }: PlayItem): Promise<string | undefined> {
+  async function sourceKeyOf(item: PlayItem): Promise<string | undefined> {
     const { source, view } = store.getState()
-    const known = sourceKey ?? liveOrigin?.sourceKey
+    const { kind, descriptor } = item
+    const known = knownSourceKey(item)
     if (known !== undefined || !source || !view) return known
     const isOwn = isStreamOf(source, descriptor.url) || (await view.listings(kind, descriptor.url)).length > 0
     return isOwn ? favoriteSourceKey(source) : undefined
@@ -77,12 +80,14 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
     if (of === recents) store.setState({ recents: list })
   }
 
-  /** One history for each viewer of the household. */
-  function allRecents(): Recents[] {
-    const { profileId } = store.getState()
-    const others = profilesOf(store.getState()).filter(({ id }) => id !== profileId)
-    return [recents, ...others.map(({ id }) => createJsonRecents(secret(`recents:${id}`)))]
+  function historyOf(owner: string): Recents {
+    const history = histories.get(owner) ?? createJsonRecents(secret(`recents:${owner}`))
+    histories.set(owner, history)
+    return history
   }
+
+  /** One history for each viewer of the household. */
+  const allRecents = () => [...new Set([recents, ...profilesOf(store.getState()).map(({ id }) => historyOf(id))])]
 
   return {
     async readProfile(): Promise<void> {
@@ -129,7 +134,7 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
         holders.audio.current = preference
         store.setState({ audio: preference.read() })
       })
-      recents = createJsonRecents(secret(`recents:${owner}`))
+      recents = historyOf(owner)
       store.setState({ menuChanges: {}, audio: null, sports: null, hideAdult: null, mediaSettings: null, recents: [] })
       menuSettings = createJsonMenuSettings(secret(`menu:${owner}`))
       sportsSettings = createJsonSportsSettings(secret(`sports:${owner}`))
