@@ -49,7 +49,7 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
   useKeepCategory(library.view, shelf && kindOf(shelf.destination), shelf?.row)
 
   /** A late answer counts only while the viewer still waits for it at the same place. */
-  function whenAnswered<T>(answer: Answer<T>, use: (value: T) => void): void {
+  function whileThere<T>(answer: Answer<T>, use: (value: T) => void): void {
     const at = mirror.get()
     const now = answerNow(answer)
     if (now) use(now.value)
@@ -108,7 +108,7 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     openFavorite(favorite: Favorite, from: ContentKey): void {
       const { catalog, source, recording, onPlay } = props
       const isRecording = (url: string) => recording?.isRecording(url) ?? false
-      whenAnswered(openedFavorite(catalog, source, favorite, isRecording), opened => {
+      whileThere(openedFavorite(catalog, source, favorite, isRecording), opened => {
         if (opened?.kind === 'play') onPlay(opened.item)
         else if (opened?.kind === 'movie') openMovie(opened.item, from, opened.adult)
         else if (opened) openSeries(opened.item, from, opened.adult, opened.isGone)

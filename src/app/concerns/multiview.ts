@@ -1,9 +1,7 @@
 // Leads from one channel to several at once, and back.
 
 import { whenAnswered } from '../../catalog/answer'
-import { channelIdOf } from '../../channels/address'
 import { favoriteSourceKey } from '../../household/favorites'
-import { isMediaUrl } from '../../household/titleUrl'
 import type { MultiviewPlaybackAdapter } from '../../playback/multiview/adapter'
 import {
   createMultiviewState,
@@ -17,8 +15,9 @@ import {
   setMultiviewSlotStatus,
 } from '../../playback/multiview/model'
 import { computeMultiviewRects } from '../../playback/multiview/rects'
-import type { PlayItem } from '../../playback/playItem'
+import { knownSourceKey, type PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
+import { isFromLibrary } from '../state/derived/shown'
 import { descriptorOfNow } from '../state/derived/source'
 import { currentProfile, isKids, mayAdult } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
@@ -98,7 +97,7 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
       const { playingItem, playback, source } = store.getState()
       if (reopen() || !playingItem || !joinsMultiview(playingItem)) return
       // Recents may come from another source, whose streams don't count for this one.
-      const sourceKey = playingItem.liveOrigin?.sourceKey ?? (source ? favoriteSourceKey(source) : undefined)
+      const sourceKey = knownSourceKey(playingItem) ?? (source ? favoriteSourceKey(source) : undefined)
       const channel = multiviewChannel(playingItem, sourceKey)
       const tiles = createMultiviewState(channel, adapter.maxSlots)
       const [slot] = tiles.slots
@@ -148,7 +147,7 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
 
 /** No slot of the player opens the addresses of media servers or of the household's own channels. */
 export function joinsMultiview({ kind, descriptor: { url } }: PlayItem): boolean {
-  return kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null
+  return kind === 'live' && !isFromLibrary(url)
 }
 
 export const END_MULTIVIEW_OF_FORMER_VIEWER = step(

@@ -1,7 +1,6 @@
 // Joins the recorder to the screens: which sheet opens for what, and how a recording plays.
 
 import type { CatalogView } from '../../catalog/view'
-import { channelIdOf } from '../../channels/address'
 import { keptItems } from '../../device/controls/keptItems'
 import { createDvrController, type DvrController } from '../../dvr/controller'
 import type { DvrChannelRef, DvrLocks, DvrRecording, DvrSchedule, DvrScheduleRequest } from '../../dvr/records'
@@ -12,7 +11,6 @@ import { createJsonDvrSchedules, createJsonDvrSettings } from '../../dvr/stores'
 import { channelRef, type DvrProgrammeTarget, programmeTarget, schedulesOf } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
 import { findAgain } from '../../household/foundAgain'
-import { isMediaUrl } from '../../household/titleUrl'
 import { streamOfNow } from '../../live/address'
 import type { Programme, Source } from '../../live/records'
 import type { PlayItem } from '../../playback/playItem'
@@ -23,7 +21,7 @@ import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
 import { profilesOf } from '../state/derived/device'
 import { guardedView, withRecordingLock } from '../state/derived/recording'
-import { currentGuide, lockedView } from '../state/derived/shown'
+import { currentGuide, isFromLibrary, lockedView } from '../state/derived/shown'
 import { renewedSource, sourcesOf } from '../state/derived/source'
 import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
@@ -251,7 +249,7 @@ export function createRecording({ store, dvr, player, guide, viewer, clock, tele
 
 /** No recorder opens the addresses of media servers or of the household's own channels. */
 export function isRecordable(source: Source | null, { kind, descriptor: { url } }: PlayItem): boolean {
-  return source !== null && source.kind !== 'media' && kind === 'live' && !isMediaUrl(url) && channelIdOf(url) === null
+  return source !== null && source.kind !== 'media' && kind === 'live' && !isFromLibrary(url)
 }
 
 /** The timer that records a channel now. */
