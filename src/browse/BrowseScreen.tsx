@@ -73,6 +73,7 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
     {
       ...season,
       catalog,
+      source: props.source,
       covered,
       variant: props.profile ?? '',
       owner: `${favoriteSourceKey(props.source)} ${props.profile}`,

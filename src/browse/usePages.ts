@@ -96,7 +96,8 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     },
 
     showMore(destination: LibraryTab, row: number, from: ContentKey): void {
-      dispatch({ type: 'open-page', page: { kind: 'shelf', shelf: { library, destination, row }, from } })
+      const shelf = { library, source: props.source, destination, row }
+      dispatch({ type: 'open-page', page: { kind: 'shelf', shelf, from } })
       model.arm(contentKey(pageTileKey(0)))
     },
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
-import type { Category, Playable } from '../../live/records'
+import type { Category, Playable, Source } from '../../live/records'
 import { composedLibrary, keyAfterChange, plainLibrary } from './library'
 import { movesOf, type OpenShelf, shelfAfterChange } from './openShelf'
 
@@ -64,16 +64,18 @@ test.each([
 describe('the page behind "Show more"', () => {
   const late = category('Late', 'x', 'y')
   const opened = library([late, category('Action', 'x', 'a', 'b', 'c')])
-  const shelf: OpenShelf = { library: opened, destination: 'movies', row: 1 }
+  const source: Source = { kind: 'm3u', playlist: 'http://tv.example/?password=old' }
+  const shelf: OpenShelf = { library: opened, source, destination: 'movies', row: 1 }
 
   test.each([
     { when: 'a refresh', next: [late, category('Action', 'new', 'x', 'a', 'b')], row: 1, tile: 'shelf-2' },
+    { when: 'a new password', next: [late, category('Action', 'x', 'a', 'b', 'c')], row: 1, tile: 'shelf-2' },
     { when: 'a category was locked', next: [category('Action', 'a', 'b', 'c')], row: 0, tile: 'shelf-1' },
     { when: 'its focused film was locked', next: [category('Action', 'a', 'c')], row: 0, tile: 'shelf-1' },
     { when: 'it was locked itself', next: [late], row: undefined, tile: 'movies-0-0' },
   ])('after $when has row $row and focus on $tile', ({ when, next, row, tile }) => {
     const after = library(next)
-    const shelfNow = shelfAfterChange(shelf, after)
+    const shelfNow = shelfAfterChange(shelf, after, when === 'a new password' ? { ...source } : source)
     expect(shelfNow?.row).toBe(row)
     expect(shelfNow === shelf).toBe(when === 'a refresh')
     const moves = answerNow(movesOf(['shelf-2'], { before: opened, next: after, shelf, shelfNow }))?.value

@@ -1,21 +1,23 @@
 // The page behind "Show more" stays as it was opened, so that no refresh moves the posters under the viewer. Only when the
-// household hides or locks something does it go on with the new library.
+// household hides or locks something, or renews the login, does it go on with the new library.
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import { PAGE } from '../../catalog/pageCache'
 import type { CatalogView } from '../../catalog/view'
+import type { Source } from '../../live/records'
 import { type ContentKey, type LibraryTab, pageTileKey, pageTileOf, posterKey, shelfPlaceOf } from '../keys'
 import { keyAfterChange, kindOf, type Library, type LibraryKind, positionOf, rowAfterChange } from './library'
 
 /** A category opened as a page of its own. */
-export type OpenShelf = { library: Library; destination: LibraryTab; row: number }
+export type OpenShelf = { library: Library; source: Source; destination: LibraryTab; row: number }
 
 /** The same page while it may stay; null when its shelf is gone. */
-export function shelfAfterChange(open: OpenShelf, after: Library): OpenShelf | null {
+export function shelfAfterChange(open: OpenShelf, after: Library, source: Source): OpenShelf | null {
   const kind = kindOf(open.destination)
-  if (!hasLost(open.library.catalog, after.catalog, kind)) return open
+  // The catalogue of another login is soon gone, and so would be what the page has yet to read.
+  if (source === open.source && !hasLost(open.library.catalog, after.catalog, kind)) return open
   const row = rowAfterChange(open.library, after, kind, open.row)
-  return row === null ? null : { ...open, library: after, row }
+  return row === null ? null : { ...open, library: after, source, row }
 }
 
 /** Whether a category that the viewer could watch without the PIN is there no longer. */

@@ -3,6 +3,7 @@
 import { useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { ReadFailureContext } from '../../catalog/useAnswer'
 import type { CatalogView } from '../../catalog/view'
+import type { Source } from '../../live/records'
 import type { BrowseFocus } from '../focus/context'
 import { type ContentKey, contentKey, contentKeyOf, pageTileOf, shelfPlaceOf } from '../keys'
 import { composeShelves, type ShelfWishes } from './composeShelves'
@@ -11,6 +12,7 @@ import { type LibraryMoves, movesOf, type OpenShelf, shelfAfterChange } from './
 
 type Inputs = ShelfWishes & {
   catalog: CatalogView
+  source: Source
   /** Whose catalogue this is. Another one's titles don't stay on screen for a moment. */
   owner: string
   covered: boolean
@@ -44,8 +46,8 @@ export function useLibrary(inputs: Inputs, { mirror, model, memory }: BrowseFocu
         await composeShelves(catalog, { season, titles, day, variant }, error => current && readFailed(error)),
       )
       while (current) {
-        const { library: before, shelf } = latest.current
-        const shelfNow = shelf && shelfAfterChange(shelf, next)
+        const { library: before, shelf, source } = latest.current
+        const shelfNow = shelf && shelfAfterChange(shelf, next, source)
         const keys = keysNow(shelf !== shelfNow)
         const moves = await movesOf(keys, { before, next, shelf, shelfNow })
         // The viewer moved on while the places were looked up.

@@ -85,7 +85,7 @@ test('a page leads back to its tile after the tile has moved', () => {
 
 test('a page whose shelf was locked closes under the film that was opened from it', () => {
   const library = plainLibrary(memoryCatalogView({ live: [], vod: [], series: [] }))
-  const shelf = { library, destination: 'movies', row: 3 } as const
+  const shelf = { library, source: { kind: 'demo' }, destination: 'movies', row: 3 } as const
   const nav = after({ type: 'open-page', page: { kind: 'shelf', shelf, from: 'movies-3-more' } }, openFilm, {
     type: 'library-moved',
     keys: new Map([['shelf-40', 'movies-0-0']]),
