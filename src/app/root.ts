@@ -23,6 +23,7 @@ import { createPlayer } from './concerns/player'
 import type { Wanted } from './concerns/playRequests'
 import { createProfiles } from './concerns/profiles'
 import { createRecorder, createRecording } from './concerns/recording'
+import { createRecordingUpkeep } from './concerns/recordingUpkeep'
 import { createSettings } from './concerns/settings'
 import { createSourceChoice } from './concerns/sourceChoice'
 import { createSources } from './concerns/sources'
@@ -76,7 +77,7 @@ export function createRoot(services: Services) {
     setup,
     controls,
     viewer,
-    moveTimers: (former, source) => recording.moveTimers(former, source),
+    moveTimers: (former, source) => recordingUpkeep.moveTimers(former, source),
   })
   const player = createPlayer({
     ...ports,
@@ -112,7 +113,8 @@ export function createRoot(services: Services) {
   const dvr = createRecorder({ ...ports, viewer })
   services.holders.growing.current = url =>
     dvr.recordings.getState().some(({ playbackUrl, status }) => playbackUrl === url && status === 'recording')
-  const recording = createRecording({ ...ports, dvr, player, guide, viewer })
+  const recordingUpkeep = createRecordingUpkeep({ ...ports, dvr, guide, viewer })
+  const recording = createRecording({ ...ports, dvr, player, upkeep: recordingUpkeep })
   const pairing = createPairing({
     ...ports,
     player,
@@ -157,6 +159,7 @@ export function createRoot(services: Services) {
     updates,
     dvr,
     recording,
+    recordingUpkeep,
     pairing,
     profiles,
     pins,

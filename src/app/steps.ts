@@ -33,13 +33,8 @@ import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, ASK_WITH_NEW_PASSWORD, STOP_AT_THE_END } from './concerns/player'
 import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
-import {
-  FIND_SERIES,
-  FOLLOW_CATALOGUE,
-  FOLLOW_RECORDINGS,
-  RECORD_FROM_SOURCES,
-  RUN_RECORDER,
-} from './concerns/recording'
+import { RUN_RECORDER } from './concerns/recording'
+import { FIND_SERIES, FOLLOW_CATALOGUE, FOLLOW_RECORDINGS, RECORD_FROM_SOURCES } from './concerns/recordingUpkeep'
 import { CHOOSE_SOURCE } from './concerns/sourceChoice'
 import {
   CHECK_KEPT_CATALOGUE,
