@@ -173,6 +173,10 @@ test('timers go on with a renewed password, and with their channel under its new
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [{ ...source, password: 'new' }] })
   await tv.clock.forward(61_000)
   expect(place()).toEqual([['2', address('new', '2')]])
+  // A sheet may lie open since before.
+  tv.root.recording.save(timer({ streamUrl: address('secret', '1'), startMs, endMs: startMs + HOUR }), null)
+  await tv.clock.forward(0)
+  expect(place()).toContainEqual(['1', address('new', '1')])
   // The service that records without a page reads what was written.
   expect(await tv.storage.secret('dvr-schedules').read()).toContain(address('new', '2'))
 })

@@ -16,6 +16,7 @@ import type { Services } from '../services'
 import type { AppState, AppStore } from '../state/appState'
 import { withRecordingLock } from '../state/derived/recording'
 import { isFromLibrary } from '../state/derived/shown'
+import { descriptorOfNow } from '../state/derived/source'
 import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
 import type { Player } from './player'
@@ -84,8 +85,10 @@ export function createRecording({ store, dvr, player, upkeep, clock, telemetry }
   }
 
   function schedule(request: DvrScheduleRequest): void {
+    // The picture or the sheet that it was asked from may be older than the provider's new password.
+    const { url: streamUrl } = descriptorOfNow(current(), { url: request.streamUrl })
     // Its channel may be locked for some, which the request doesn't say.
-    trying(dvr.scheduleRecording(request).then(upkeep.followLocks))
+    trying(dvr.scheduleRecording({ ...request, streamUrl }).then(upkeep.followLocks))
   }
 
   return {
