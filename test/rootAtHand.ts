@@ -151,6 +151,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
       seekBy: nothing,
       seekTo: nothing,
       present: nothing,
+      keepPosition: nothing,
       selectAudio: nothing,
       selectSubtitle: nothing,
     },

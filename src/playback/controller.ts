@@ -43,6 +43,8 @@ export type PlaybackController = {
   seekTo(positionMs: number): void
   present(placement: Placement): void
   stop(): void
+  /** Writes down where the title is by now, for whoever has watched it so far. */
+  keepPosition(): void
   selectAudio(trackId: string): void
   selectSubtitle(trackId: string | null): void
   getState(): PlaybackState
@@ -222,6 +224,8 @@ export function createPlaybackController(
       become(IDLE)
       adapter.stop()
     },
+
+    keepPosition,
 
     selectAudio(trackId) {
       const track = state.status === 'playing' ? state.audioTracks.find(({ id }) => id === trackId) : undefined

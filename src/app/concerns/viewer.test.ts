@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand } from '../../../test/rootAtHand'
 import type { Profile } from '../../device/client'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
+import { createPlaybackController } from '../../playback/controller'
+import { createInMemoryPlaybackAdapter } from '../../playback/inMemoryAdapter'
 import { createHolders } from '../holders'
 import { createAppStore } from '../state/appState'
 import { createViewer } from './viewer'
@@ -27,7 +29,10 @@ function slowStores() {
   const waiting = new Map<string, () => void>()
   const store = createAppStore()
   const holders = createHolders()
+  const { adapter, report } = createInMemoryPlaybackAdapter()
+  const controller = createPlaybackController(adapter, holders.forwarders.resume)
   const viewer = createViewer({
+    controller,
     store,
     holders,
     currentProfile: { get: async () => null, set: async () => {} },
@@ -44,9 +49,17 @@ function slowStores() {
     store,
     holders,
     viewer,
+    controller,
+    report,
     write: (key: string, value: unknown) => ports.set(key, createMemoryPort(JSON.stringify(value))),
     async answer(...keys: string[]) {
-      for (const key of keys) waiting.get(key)?.()
+      // Reading begins a moment after it was asked for.
+      await new Promise(resolve => setImmediate(resolve))
+      for (const key of keys) {
+        const go = waiting.get(key)
+        if (!go) throw new Error(`Nobody reads ${key}.`)
+        go()
+      }
       await new Promise(resolve => setImmediate(resolve))
     },
   }
@@ -62,4 +75,25 @@ test('what a former viewer’s stores answer late reaches nobody else', async ()
   await answer('menu:ann', 'audio:ann', 'resume:ann', 'recents:ann', 'subtitles:ann')
   expect(store.getState().menuChanges).toEqual({})
   expect(holders.audio.current.read()).toEqual({ language: null })
+})
+
+test('a film that plays on for the next viewer keeps its place for the one who began it', async () => {
+  const { holders, viewer, controller, report, answer } = slowStores()
+  const watchTo = (positionMs: number) =>
+    report.timeline({ positionMs, durationMs: 6_000_000, audioTracks: [], subtitleTracks: [] })
+  viewer.openStores('ann')
+  await answer('resume:ann')
+  controller.play({ url: 'film' })
+  report.buffering(false)
+  watchTo(2_400_000)
+
+  viewer.openStores('ben')
+  await answer('resume:ben')
+  expect(holders.resume.current.read('film')).toBeNull()
+  watchTo(3_000_000)
+  controller.stop()
+  expect(holders.resume.current.read('film')).toBe(3_000_000)
+  viewer.openStores('ann')
+  await answer('resume:ann')
+  expect(holders.resume.current.read('film')).toBe(2_400_000)
 })

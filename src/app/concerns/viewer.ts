@@ -17,6 +17,7 @@ import { renumberedFavorites, viewFavorites, viewMediaFavorites } from '../../ho
 import { isStreamOf } from '../../live/address'
 import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
+import type { PlaybackController } from '../../playback/controller'
 import {
   createInMemoryAudioPreference,
   createInMemorySubtitlePreference,
@@ -40,9 +41,10 @@ export type ViewerPorts = {
   /** One small text under a key of the secure store. */
   secret(key: string): TextPort
   currentProfile: { get(): Promise<string | null>; set(id: string): Promise<void> }
+  controller: Pick<PlaybackController, 'keepPosition'>
 }
 
-export function createViewer({ store, holders, secret, currentProfile }: ViewerPorts) {
+export function createViewer({ store, holders, secret, currentProfile, controller }: ViewerPorts) {
   let recents: Recents = createInMemoryRecents()
   /** One store for each viewer: two that change the same text at a time would undo one another. */
   const histories = new Map<string, Recents>()
@@ -122,6 +124,8 @@ export function createViewer({ store, holders, secret, currentProfile }: ViewerP
         // Positions that can't be read start anew: the last viewer's would be written down as this one's.
         createJsonResumePositions(secret(`resume:${owner}`)).catch(() => createInMemoryResumePositions()),
         positions => {
+          // A film may play on in the small window. Whoever began it goes on from here another day.
+          controller.keepPosition()
           holders.resume.current = positions
         },
       )
