@@ -12,6 +12,8 @@ export type Entry = {
   fileName: string
   /** Of a local folder: the disk it was on. With its drive unplugged, a folder is empty, and that means nothing. */
   disk?: number
+  /** And the folder at which that disk was mounted. */
+  mount?: string | undefined
   /** Whether the file lies with the recorder and has yet to be sent. */
   isUnsent: boolean
   /** Whether the file under this name on the storage is ours. */

@@ -1,17 +1,20 @@
 // Where recordings lie, and where those go that have yet to be sent. The household may choose another storage at any time, or
 // the same one under a new address, so both are asked anew whenever they are needed.
 
+import { stat } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { parseDvrSettings } from '../../../src/dvr/readers'
 import type { DvrStorage } from '../../../src/dvr/records'
 import { parsedJson } from '../../../src/live/parsedJson'
 import type { TextPort } from '../../../src/platform/stores/ports'
+import { StorageFailure } from './failures'
 import type { Entry } from './ledger'
 import { openTarget } from './targets/openTarget'
-import { isSamePlace, type Target } from './targets/target'
+import { isSamePlace, type Space, type Target } from './targets/target'
 
 export type Places = ReturnType<typeof createPlaces>
 
-export function createPlaces(settings: Pick<TextPort, 'read'>) {
+export function createPlaces(settings: Pick<TextPort, 'read'>, entries: () => readonly Entry[]) {
   const targets = new Map<string, Target>()
 
   async function chosen(): Promise<DvrStorage | null> {
@@ -26,8 +29,24 @@ export function createPlaces(settings: Pick<TextPort, 'read'>) {
     return target
   }
 
+  /**
+   * Whether a folder's drive is missing. Its mount point may be left, on the computer's own disk: what is written there is
+   * hidden as soon as the drive is back.
+   */
+  async function isUnplugged(storage: DvrStorage): Promise<boolean> {
+    if (storage.kind !== 'local') return false
+    const mount = await mountOf(storage.path).catch(() => '')
+    return entries().some(entry => isSamePlace(entry.storage, storage) && (entry.mount ?? '').length > mount.length)
+  }
+
   return {
     at,
+    isUnplugged,
+
+    async check(storage: DvrStorage): Promise<Space> {
+      if (await isUnplugged(storage)) throw new StorageFailure('unmounted')
+      return at(storage).check()
+    },
 
     async isChosen(storage: DvrStorage): Promise<boolean> {
       const own = await chosen()
@@ -43,6 +62,7 @@ export function createPlaces(settings: Pick<TextPort, 'read'>) {
     /** Where a recording that has yet to arrive goes now. */
     async destinationOf(entry: Entry): Promise<Target> {
       const storage = (await chosen()) ?? entry.storage
+      if (await isUnplugged(storage)) throw new StorageFailure('unmounted')
       if (entry.isPlaced && !isSamePlace(storage, entry.storage)) {
         const cleared = at(entry.storage).remove(entry.fileName)
         // A server that can't be reached may be the chosen one under its old address. Names hold a part of the recording's id,
@@ -64,14 +84,16 @@ export function createPlaces(settings: Pick<TextPort, 'read'>) {
     async look(storage: DvrStorage, entries: readonly Entry[]): Promise<boolean> {
       if (entries.length === 0) return false
       const files = await at(storage).files(entries.map(({ fileName }) => fileName))
+      const mount = storage.kind === 'local' ? await mountOf(storage.path) : undefined
       const changed = entries.filter(entry => {
         const bytes = files.get(entry.fileName)
-        if (isSamePlace(entry.storage, storage)) return (bytes === undefined) !== (entry.isMissing ?? false)
-        return bytes !== undefined && isWhole(entry, bytes)
+        if (!isSamePlace(entry.storage, storage)) return bytes !== undefined && isWhole(entry, bytes)
+        return bytes === undefined ? !entry.isMissing : entry.isMissing || entry.mount !== mount
       })
       for (const entry of changed) {
         entry.storage = storage
         entry.isMissing = !files.has(entry.fileName)
+        if (!entry.isMissing) entry.mount = mount
       }
       return changed.length > 0
     },
@@ -80,6 +102,13 @@ export function createPlaces(settings: Pick<TextPort, 'read'>) {
       for (const target of targets.values()) target.close?.()
     },
   }
+}
+
+/** The folder at which the disk that holds a folder is mounted. */
+export async function mountOf(folder: string): Promise<string> {
+  const parent = dirname(folder)
+  const isMount = parent === folder || (await stat(parent)).dev !== (await stat(folder)).dev
+  return isMount ? folder : mountOf(parent)
 }
 
 /** A server that was given up while it was off may still hold a part of what has arrived elsewhere. */

@@ -280,6 +280,37 @@ test.each([
   await expect.poll(() => tv.list(disk())).toEqual([recording])
 })
 
+test('what is recorded while its drive is unplugged waits for it, and not under its mount point', async () => {
+  const drive = join(folder, 'disk')
+  const record = async (id: string) => {
+    const tv = watch()
+    await tv.calls.startRecording(JSON.stringify(request(disk(), id)))
+    await tv.calls.stopRecording(id)
+    await tv.heard('finished')
+    return tv
+  }
+  await record('rec-1')
+  await recorder.close()
+  const plugged = secrets.get('recordings') ?? ''
+  const [entry] = JSON.parse(plugged)
+  // No test may mount anything, so it says that the folder was one.
+  secrets.set('recordings', JSON.stringify([{ ...entry, mount: drive }]))
+  await rename(drive, join(folder, 'unplugged'))
+  await mkdir(drive)
+  await turnOn()
+  const tv = await record('rec-2')
+  await expect.poll(() => tv.list(disk())).toMatchObject([{ id: 'rec-2', status: 'finished' }])
+  expect(await tv.calls.testStorage(JSON.stringify(disk()))).toContain('Is its drive not mounted?')
+  expect(await readdir(drive)).toEqual([])
+  await recorder.close()
+  await rm(drive, { recursive: true })
+  await rename(join(folder, 'unplugged'), drive)
+  secrets.set('recordings', (secrets.get('recordings') ?? '').replace(`"mount":"${drive}"`, `"mount":"${entry.mount}"`))
+  await turnOn()
+  await expect.poll(() => readdir(drive)).toEqual(['rec-1.ts', 'rec-2.ts'])
+  await expect.poll(() => watch().list(disk())).toMatchObject([{ id: 'rec-2' }, { id: 'rec-1' }])
+})
+
 test('what the viewer stops has ended at once, though its server is off', async () => {
   const tv = watch()
   const storage: DvrStorage = { kind: 'webdav', url: 'http://localhost:1/tv' }

@@ -21,7 +21,7 @@ import { createGrowingFile, type GrowingFile, wholeFile } from './growingFile'
 import { surplusOf } from './keepLatest'
 import { type Entry, openLedger } from './ledger'
 import { createPieceNotes } from './pieceNotes'
-import { createPlaces } from './places'
+import { createPlaces, mountOf } from './places'
 import { isRecording, type Playable, playbackUrl, recordingIdOf } from './playing'
 import { isPlainName, isSamePlace } from './targets/target'
 
@@ -67,7 +67,7 @@ export type Recordings = Awaited<ReturnType<typeof openRecordings>>
 export async function openRecordings({ folder, secrets, emit, patience = DEFAULT_PATIENCE }: Ports) {
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const ledger = await openLedger(textUnder('recordings', secrets))
-  const places = createPlaces(textUnder('dvr-settings', secrets))
+  const places = createPlaces(textUnder('dvr-settings', secrets), ledger.all)
   const notes = createPieceNotes(folder)
   const running = new Map<string, Running>()
   /** By timer, for as long as it records. */
@@ -147,7 +147,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       await keepLatest()
     },
 
-    check: (storage: DvrStorage) => places.at(storage).check(),
+    check: (storage: DvrStorage) => places.check(storage),
 
     async find(id: string): Promise<Playable | undefined> {
       const entry = ledger.get(id)
@@ -181,7 +181,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const storage = parseStorage(request.storage)
     if (!storage || !isPlainName(request.fileName)) throw new StorageFailure('name')
     if (ledger.get(request.recordingId)) throw new StorageFailure('taken')
-    const isSent = storage.kind !== 'local'
+    const isSent = storage.kind !== 'local' || (await places.isUnplugged(storage))
     const entry: Entry = {
       recording: recordingOf(request),
       storage,
@@ -208,8 +208,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   async function begin(entry: Entry, request: StartRecordingRequest): Promise<Capturing> {
     const { storage, recording } = entry
     const { streamUrl, streamHeaders = {}, scheduleId } = request
-    const isLocal = storage.kind === 'local'
-    const file = await createGrowingFile(isLocal ? join(storage.path, entry.fileName) : heldFile(recording.id))
+    const file = await createGrowingFile(fileAt(entry))
     const pieces: Piece[] = []
     const onPieces = (more: Piece[]) => {
       pieces.push(...more)
@@ -218,7 +217,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
     const own = { ...runningOf(entry, file, pieces), capture, endMs: request.recordEndMs }
     running.set(recording.id, own)
-    if (isLocal) entry.disk = (await stat(storage.path)).dev
+    if (storage.kind === 'local' && !entry.isUnsent) {
+      entry.disk = (await stat(storage.path)).dev
+      entry.mount = await mountOf(storage.path)
+    }
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
     entry.group = (schedule && keepGroupOf(schedule)) ?? undefined
     return own
@@ -297,10 +299,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
   /** Goes on with what the last run has left. */
   async function takeUp(entry: Entry): Promise<void> {
-    const { recording, storage, fileName, isUnsent } = entry
+    const { recording, storage, isUnsent } = entry
     const isCutOff = recording.endedAtMs === undefined
     if (!isCutOff && !isUnsent) return
-    const path = isUnsent || storage.kind !== 'local' ? heldFile(recording.id) : join(storage.path, fileName)
+    const path = fileAt(entry)
     const file = await wholeFile(path).catch(() => undefined)
     if (!file && isUnsent && entry.isPlaced && !isCutOff) {
       // Only what has arrived is cleared away here. The power went before that was noted.
@@ -311,7 +313,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (!file || file.bytes === 0) {
       if (file) await rm(path).catch(() => {})
       // Nothing had come yet, or its drive is not plugged in: then the end is found when it is.
-      const isGone = storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
+      const isGone =
+        isUnsent || storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
       if (isGone) await discard(entry)
       else recording.status = 'partial'
       return
@@ -449,8 +452,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     return parseDvrSchedules(parsedJson(text ?? ''))
   }
 
-  function heldFile(id: string): string {
-    return `${fileOf(folder, id)}.ts`
+  /** On this computer. What is sent lies here until it has arrived. */
+  function fileAt({ recording, storage, fileName, isUnsent }: Entry): string {
+    const isHeld = isUnsent || storage.kind !== 'local'
+    return isHeld ? `${fileOf(folder, recording.id)}.ts` : join(storage.path, fileName)
   }
 }
 
