@@ -6,6 +6,7 @@ import { GENRES } from '../src/catalog/genres'
 import { PAGE, readCategory, requestCategory } from '../src/catalog/pageCache'
 import { storeCatalogView } from '../src/catalog/storeView'
 import type { ShelfQuery } from '../src/catalog/view'
+import { withCategoryControls } from '../src/device/controls/controlledView'
 import { openTestDatabase } from '../test/catalogDatabase'
 import { filmCategories } from './catalog/titles'
 
@@ -58,6 +59,11 @@ export async function run(): Promise<string[]> {
     { years: [2026, 2026] },
   ]
   const counts = await each([0], () => view.shelfCounts('vod', shelves))
+  const some = withCategoryControls(view, (_, { adult }, index) => ({
+    hidden: index % 10 === 3,
+    locked: adult === true,
+  }))
+  const countsLeft = await each([0], () => some.shelfCounts('vod', shelves))
   const season = await each([0], () => view.shelfTitles('vod', { season: 'christmas', known: [] }))
   close()
   const ms = (times: number[]) => `${Math.min(...times).toFixed(1)} to ${Math.max(...times).toFixed(1)} ms`
@@ -65,7 +71,7 @@ export async function run(): Promise<string[]> {
     `search ${FILMS} titles ${ms(searches)}; one scan ${ms(scans)}; full text with trigrams ${ms(matches)}`,
     `page of ${PAGE} ${ms(pages)}`,
     `${reads} reads of 400 held titles ${cached[0]?.toFixed(1)} ms; as slices of a list ${sliced[0]?.toFixed(1)} ms`,
-    `${shelves.length} shelf counts ${counts[0]?.toFixed(0)} ms, a season's titles ${season[0]?.toFixed(0)} ms`,
+    `${shelves.length} shelf counts ${counts[0]?.toFixed(0)} ms, with every tenth category hidden ${countsLeft[0]?.toFixed(0)} ms, a season's titles ${season[0]?.toFixed(0)} ms`,
   ]
 }
 
