@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { handClock } from '../../test/handClock'
+import { timerOf } from '../../test/timer'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { createDvrController } from './controller'
 import type { DvrEngine } from './engine'
@@ -22,26 +23,7 @@ const DAY = 86_400_000
 const NOW = new Date(2026, 4, 12, 20).getTime()
 const NAS: DvrStorage = { kind: 'smb', host: 'nas', share: 'tv' }
 
-function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
-  const { startMs = NOW } = fields
-  return {
-    id: 'sched-a',
-    sourceId: 'demo',
-    channelId: '1',
-    channelName: 'One',
-    streamUrl: 'http://tv/1',
-    title: 'Film',
-    startMs,
-    endMs: startMs + HOUR,
-    padStartMin: 0,
-    padEndMin: 0,
-    repeat: 'once',
-    keepCount: null,
-    status: 'scheduled',
-    createdAtMs: 0,
-    ...fields,
-  }
-}
+const timer = (fields: Partial<DvrSchedule> = {}) => timerOf({ id: 'sched-a', startMs: NOW, ...fields })
 
 /** A recorder that does as it is told. */
 function recorder(clock: { now(): number }) {

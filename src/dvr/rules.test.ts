@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { timerOf } from '../../test/timer'
 import { parseSchedule } from './readers'
 import type { DvrRecording, DvrSchedule } from './records'
 import {
@@ -15,28 +16,16 @@ const HOUR = 3_600_000
 const MINUTE = 60_000
 const EVENING = new Date(2026, 4, 12, 20).getTime()
 
-function timer(fields: Partial<DvrSchedule> = {}): DvrSchedule {
-  const { startMs = EVENING } = fields
-  return {
-    ...{
-      id: 'sched-abc-5',
-      sourceId: 'a',
-      channelId: '1',
-      channelName: 'One',
-      streamUrl: 'http://tv/1',
-      title: 'Film',
-    },
-    startMs,
-    endMs: startMs + HOUR,
+const timer = (fields: Partial<DvrSchedule> = {}) =>
+  timerOf({
+    id: 'sched-abc-5',
+    sourceId: 'a',
+    startMs: EVENING,
     padStartMin: 2,
     padEndMin: 5,
-    repeat: 'once',
-    keepCount: null,
-    status: 'scheduled',
-    createdAtMs: startMs,
+    createdAtMs: EVENING,
     ...fields,
-  }
-}
+  })
 
 test('a programme without a length is recorded for a minute', () => {
   const window = effectiveWindow(timer({ endMs: EVENING, padStartMin: 0, padEndMin: 0 }))

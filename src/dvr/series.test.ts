@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { timerOf } from '../../test/timer'
 import type { Programme } from '../live/records'
 import type { DvrRecording, DvrSchedule } from './records'
 import {
@@ -31,25 +32,8 @@ test('guides mark repeats in the title or in the description', () => {
   expect(isRepeatProgramme('Repeat Offenders', 'They do it again.')).toBe(false)
 })
 
-function airing(id: string, day: number, fields: Partial<DvrSchedule> = {}): DvrSchedule {
-  return {
-    id,
-    sourceId: 's',
-    channelId: '1',
-    channelName: 'One',
-    streamUrl: 'http://tv/1',
-    title: 'Castle Keep',
-    startMs: day * DAY,
-    endMs: day * DAY + HOUR,
-    padStartMin: 0,
-    padEndMin: 0,
-    keepCount: null,
-    createdAtMs: 0,
-    repeat: 'all_episodes',
-    status: 'scheduled',
-    ...fields,
-  }
-}
+const airing = (id: string, day: number, fields: Partial<DvrSchedule> = {}) =>
+  timerOf({ id, sourceId: 's', title: 'Castle Keep', startMs: day * DAY, repeat: 'all_episodes', ...fields })
 
 const programme = (day: number, title = 'Castle Keep', description?: string): Programme => ({
   title,

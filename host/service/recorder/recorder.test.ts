@@ -8,6 +8,7 @@ import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage } from '../../../s
 import { type Plugged, plugIn } from '../../../test/driver/plug'
 import { startM3u } from '../../../test/servers/m3u'
 import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../test/servers/nas'
+import { timerOf } from '../../../test/timer'
 import type { Page } from '../calls'
 import { openRecorder } from './recorder'
 
@@ -370,23 +371,7 @@ test('a start that fails leaves nothing behind', async () => {
   expect(await tv.list(disk())).toEqual([])
 })
 
-const timer = (changes: Partial<DvrSchedule>): DvrSchedule => ({
-  id: 'sched-1',
-  sourceId: 's',
-  channelId: '1',
-  channelName: 'One',
-  title: 'The film',
-  streamUrl: '',
-  padStartMin: 0,
-  padEndMin: 0,
-  repeat: 'once',
-  keepCount: null,
-  status: 'scheduled',
-  createdAtMs: 0,
-  startMs: Date.now() - 1000,
-  endMs: Date.now() + 600_000,
-  ...changes,
-})
+const timer = (changes: Partial<DvrSchedule>) => timerOf({ id: 'sched-1', startMs: Date.now() - 1000, ...changes })
 
 const timers = (): DvrSchedule[] => JSON.parse(secrets.get('dvr-schedules') ?? '[]')
 

@@ -3,10 +3,10 @@
 import { describe, expect, test } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
+import { timerOf } from '../../../test/timer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
-import type { DvrSchedule } from '../../dvr/records'
 import { channelRef } from '../../dvr/targets'
 import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import type { Catalog, Playable, Source } from '../../live/records'
@@ -544,22 +544,14 @@ test('edits in a row travel once, and those made under way once more', async () 
 test('a series is recorded for adults once its channel was locked', async () => {
   const storage = stored('ann')
   const [startMs, { id: channelId = '', name: channelName, descriptor }] = [Date.UTC(2026, 0, 2), channel('news')]
-  const timer: DvrSchedule = {
-    id: 'one',
+  const timer = timerOf({
     sourceId: favoriteSourceKey(SOURCE),
     channelId,
     channelName,
     streamUrl: descriptor.url,
-    title: 'At ten',
     startMs,
-    endMs: startMs + 3_600_000,
-    padStartMin: 0,
-    padEndMin: 0,
     repeat: 'daily',
-    keepCount: null,
-    status: 'scheduled',
-    createdAtMs: 0,
-  }
+  })
   await storage
     .secret('dvr-schedules')
     .write(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
+import { timerOf } from '../../../test/timer'
 import { channelUrl } from '../../channels/address'
 import { DEFAULT_DVR_SETTINGS, type DvrLocks, type DvrRecording, type DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
@@ -22,22 +23,19 @@ const channel = (name: string, url = `http://tv.example/${name}`): PlayItem => (
   descriptor: { url, live: true },
 })
 
-const timer = (fields: Partial<DvrSchedule>): DvrSchedule => ({
-  id: 'timer',
-  sourceId: favoriteSourceKey(source),
-  channelId: '1',
+const timer = (fields: Partial<DvrSchedule>) => timerOf({ sourceId: favoriteSourceKey(source), ...fields })
+
+const recorded = (title: string, locks: DvrLocks = {}): DvrRecording => ({
+  id: title,
+  scheduleId: 's',
+  title,
   channelName: 'One',
-  streamUrl: 'http://tv/1',
-  title: 'Film',
-  startMs: 0,
-  endMs: HOUR,
-  padStartMin: 0,
-  padEndMin: 0,
-  repeat: 'once',
-  keepCount: null,
-  status: 'scheduled',
-  createdAtMs: 0,
-  ...fields,
+  status: 'finished',
+  startedAtMs: 0,
+  durationMs: 0,
+  bytes: 1,
+  playbackUrl: `http://r/${title}`,
+  ...locks,
 })
 
 async function television({
@@ -200,13 +198,10 @@ test("timers of a playlist go on with its channels' new addresses, whose passwor
 test('what was recorded behind the PIN stays behind it', async () => {
   const tv = await television({ settings: RECORDS })
   tv.store.setState({
-    ...{
-      bootstrap: { ...HOUSEHOLD, profiles: [{ id: 'ann', name: 'Ann', kids: false, pinSet: true }] },
-      profileId: 'ann',
-    },
+    bootstrap: { ...HOUSEHOLD, profiles: [{ id: 'ann', name: 'Ann', kids: false, pinSet: true }] },
+    profileId: 'ann',
   })
-  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
-  tv.root.recording.play({ ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true })
+  tv.root.recording.play(recorded('Late film', { adult: true }))
   expect(tv.state().playingItem).toBeNull()
   expect(tv.state().pinQuestion).toMatchObject({ kind: 'play' })
 })
@@ -218,9 +213,7 @@ test('a child is not told the names of what is for adults', async () => {
       services.recorder.deleteRecording = () => Promise.reject(new Error('Permission denied'))
     },
   })
-  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
-  const film = { ...facts, title: 'Late film', status: 'finished', playbackUrl: 'http://r/1', adult: true } as const
-  await tv.root.dvr.deleteRecording(film)
+  await tv.root.dvr.deleteRecording(recorded('Late film', { adult: true }))
   tv.store.setState({ hideAdult: false })
   expect(viewerNotice(tv.state())).toMatchObject({ title: 'Late film' })
   tv.store.setState({ hideAdult: true })
@@ -237,8 +230,7 @@ test('a recording that was deleted is no longer offered to anybody', async () =>
   const profiles = ['ann', 'ben'].map(id => ({ id, name: id, kids: false, pinSet: false }))
   tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source], profiles })
   await tv.clock.forward(61_000)
-  const facts = { id: 'r', scheduleId: 's', channelName: 'One', startedAtMs: 0, durationMs: 0, bytes: 1 }
-  const film = { ...facts, title: 'Film', status: 'finished', playbackUrl: 'http://r/1' } as const
+  const film = recorded('Film')
   const recentsOf = async (id: string) => {
     tv.root.profiles.select(id)
     await tv.clock.forward(100)
@@ -255,19 +247,6 @@ test('a recording that was deleted is no longer offered to anybody', async () =>
   await tv.clock.forward(0)
   expect(tv.state().playback.status).toBe('idle')
   expect([await recentsOf('ben'), await recentsOf('ann')]).toEqual([[], []])
-})
-
-const recorded = (title: string, locks: DvrLocks = {}): DvrRecording => ({
-  id: title,
-  scheduleId: 's',
-  title,
-  channelName: 'One',
-  status: 'finished',
-  startedAtMs: 0,
-  durationMs: 0,
-  bytes: 1,
-  playbackUrl: `http://r/${title}`,
-  ...locks,
 })
 
 test('what the recorder deletes by itself is no longer offered either, but what is only absent is', async () => {
