@@ -31,25 +31,19 @@ export function* followLibrariesSteps(lineup: Lineup, stored: Programming, catal
   return { ...left, lineup: isUnfilled ? { ...left.lineup, unfilled: true } : left.lineup, outdated }
 }
 
-/** Lets channels go back to the runs that they lost with servers which are linked again, and answers which ones do. */
-export function withRunsResumed(lineup: Lineup, catalog: MediaCatalog): { lineup: Lineup; ids: string[] } {
+/** The runs that channels lost with servers which are linked again, by channel, and the lineup without the memory of them. */
+export function runsToResume(lineup: Lineup, catalog: MediaCatalog): { lineup: Lineup; starts: Map<string, number> } {
   const { resumable = [], ...rest } = lineup
   const read = readServers(catalog)
   const ids = new Set(lineup.channels.map(({ id }) => id))
   // A channel that had made room for another comes back when the lineup is filled.
   const isBack = ({ channelId, serverId }: ResumableRun) =>
     read.has(serverId) && (ids.has(channelId) || !lineup.unfilled)
-  const starts = new Map(resumable.filter(isBack).map(({ channelId, createdAt }) => [channelId, createdAt]))
-  if (starts.size === 0) return { lineup, ids: [] }
-
   const left = resumable.filter(run => !isBack(run))
-  const channels = lineup.channels.map(channel => {
-    const createdAt = starts.get(channel.id)
-    return createdAt === undefined ? channel : { ...channel, createdAt }
-  })
+  if (left.length === resumable.length) return { lineup, starts: new Map() }
   return {
-    lineup: left.length > 0 ? { ...rest, channels, resumable: left } : { ...rest, channels },
-    ids: [...starts.keys()],
+    lineup: left.length > 0 ? { ...rest, resumable: left } : rest,
+    starts: new Map(resumable.filter(isBack).map(({ channelId, createdAt }) => [channelId, createdAt])),
   }
 }
 

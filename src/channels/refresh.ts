@@ -11,7 +11,7 @@ import { commercialItems, loadCommercialInventory } from './commercials'
 import { channelCounts } from './counts'
 import { editLineup, type LineupEdit } from './edits'
 import { extensionSteps, restartCut } from './extension'
-import { followLibrariesSteps, withRunsResumed } from './followLibraries'
+import { followLibrariesSteps, runsToResume } from './followLibraries'
 import { onAirSince } from './grid'
 import type { Commercial } from './inventory'
 import type { CommercialInventoryCache } from './inventoryStore'
@@ -91,9 +91,9 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
     }
   }
   if (lineup.enabled && isComplete) {
-    const resumed = withRunsResumed(lineup, catalog)
-    lineup = resumed.lineup
-    for (const id of resumed.ids) outdated.add(id)
+    const resumed = runsToResume(lineup, catalog)
+    lineup = startingAt(resumed.lineup, resumed.starts)
+    for (const id of resumed.starts.keys()) outdated.add(id)
   }
   const isSwitched = previous !== null && Boolean(previous.breaksInside) !== breaksInsideOn(lineup)
   if (isSwitched && catalog) {
