@@ -3,7 +3,7 @@
 
 import { withoutPassword } from '../live/address'
 import { hash } from '../live/random'
-import type { CatalogKind, Source } from '../live/records'
+import { CATALOG_KINDS, type CatalogKind, type Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import type { TextPort } from '../platform/stores/ports'
 import { isFilledText, isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
@@ -90,7 +90,7 @@ function oneEach(favorites: readonly Favorite[]): Favorite[] {
 function favoriteOf(stored: unknown): Favorite[] {
   if (!isRecord(stored)) return []
   const { sourceKey, itemId, name, kind, artworkUrl, descriptor, adult } = stored
-  if (!isFilledText(sourceKey) || !isFilledText(itemId) || !isText(name) || !isOneOf(['live', 'vod', 'series'], kind)) {
+  if (!isFilledText(sourceKey) || !isFilledText(itemId) || !isText(name) || !isOneOf(CATALOG_KINDS, kind)) {
     return []
   }
   const url = isRecord(descriptor) ? descriptor.url : undefined

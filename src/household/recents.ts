@@ -3,7 +3,7 @@
 import { type Answer, allAnswers, thenAnswer } from '../catalog/answer'
 import type { CatalogView } from '../catalog/view'
 import { withoutPassword } from '../live/address'
-import type { CatalogKind, Source } from '../live/records'
+import { CATALOG_KINDS, type CatalogKind, type Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
@@ -156,8 +156,7 @@ function recentOf(stored: unknown): Recent[] {
   if (!isRecord(stored) || !isRecord(stored.descriptor)) return []
   const { name, kind, adult, guarded, artworkUrl, channelId, posterUrl, sourceKey } = stored
   const { url } = stored.descriptor
-  if (!isText(name) || !isText(url) || !isOneOf(['live', 'vod', 'series'], kind) || typeof adult !== 'boolean')
-    return []
+  if (!isText(name) || !isText(url) || !isOneOf(CATALOG_KINDS, kind) || typeof adult !== 'boolean') return []
   const episode = episodeOf(stored.episode)
   return [
     {

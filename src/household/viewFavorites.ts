@@ -3,7 +3,7 @@
 import { type Answer, allAnswers, answered, thenAnswer } from '../catalog/answer'
 import type { CatalogItem } from '../catalog/titles'
 import type { CatalogView, Listing } from '../catalog/view'
-import type { CatalogKind, Playable, SeriesItem, Source } from '../live/records'
+import { CATALOG_KINDS, type CatalogKind, type Playable, type SeriesItem, type Source } from '../live/records'
 import {
   type Favorite,
   favoriteSaved,
@@ -31,8 +31,7 @@ export function viewFavorites(
 ): Answer<FoundFavorites> {
   const sourceKey = favoriteSourceKey(source)
   const own = favorites.filter(favorite => favorite.sourceKey === sourceKey && !isMediaFavorite(favorite))
-  const kinds: CatalogKind[] = ['live', 'vod', 'series']
-  const found = kinds.map(kind => {
+  const found = CATALOG_KINDS.map(kind => {
     const ids = own.filter(favorite => favorite.kind === kind).map(favorite => favorite.itemId)
     return thenAnswer(findTitles(view, source, kind, ids), titles =>
       titles.flatMap(({ item, plain }) => {

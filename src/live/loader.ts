@@ -5,8 +5,8 @@ import type { SourceHttp } from '../platform/ports/sourceHttp'
 import { createDemoSourceLoader } from './demo/source'
 import { loadM3u } from './m3u'
 import {
+  CATALOG_KINDS,
   type Catalog,
-  type CatalogKind,
   type CatalogLoading,
   type CatchUpItem,
   type Guide,
@@ -58,7 +58,7 @@ export function createSourceLoader(http: SourceHttp, turns: ReadTurns = TIMER_TU
           const { onKind } = loading
           const catalog = await loadM3u(requests, source.playlist, turns)
           if (!onKind) return catalog
-          for (const kind of KINDS) await onKind(kind, catalog[kind])
+          for (const kind of CATALOG_KINDS) await onKind(kind, catalog[kind])
           return { live: [], vod: [], series: [] }
         }
       }
@@ -88,5 +88,3 @@ export function createSourceLoader(http: SourceHttp, turns: ReadTurns = TIMER_TU
     },
   }
 }
-
-const KINDS: CatalogKind[] = ['live', 'vod', 'series']

@@ -67,7 +67,8 @@ export type SeriesItem = {
   watch?: TitleWatch
 }
 
-export type CatalogKind = 'live' | 'vod' | 'series'
+export const CATALOG_KINDS = ['live', 'vod', 'series'] as const
+export type CatalogKind = (typeof CATALOG_KINDS)[number]
 
 /** A named, never empty list in the source's order. */
 export type Category<Item = Playable | SeriesItem> = {

@@ -1,7 +1,7 @@
 // Keeps the chosen source's catalogue and guide fresh without the viewer's help.
 
 import { TIMER_TURNS } from '../platform/ports/readTurns'
-import type { Catalog, Guide } from './records'
+import { CATALOG_KINDS, type Catalog, type Guide } from './records'
 import { createSingleRetry, orElse } from './singleRetry'
 import { createSlices } from './slices'
 
@@ -128,7 +128,7 @@ export function guideNeedsRefresh(guide: Guide | null, nowMs: number, days: numb
 /** Whether a refresh brought nothing new, so that the screen can be left alone. 100,000 titles take many turns. */
 export async function isUnchanged(shown: Catalog, loaded: Catalog, turns = TIMER_TURNS): Promise<boolean> {
   const slices = createSlices(turns, CLOCK_EVERY)
-  for (const kind of ['live', 'vod', 'series'] as const) {
+  for (const kind of CATALOG_KINDS) {
     if (shown[kind].length !== loaded[kind].length) return false
     for (const [at, { items, ...category }] of shown[kind].entries()) {
       const { items: others = [], ...other } = loaded[kind][at] ?? {}

@@ -14,7 +14,7 @@ import { controlsRemote } from '../../device/controls/sync'
 import { categoryId, stateOf } from '../../device/controls/viewing'
 import { ControlPlaneError } from '../../device/errors'
 import { viewFavorites } from '../../household/viewFavorites'
-import type { CatalogKind, Source } from '../../live/records'
+import { CATALOG_KINDS, type CatalogKind, type Source } from '../../live/records'
 import type { Clock, Stop } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { CategorySheet } from '../state/controls'
@@ -23,8 +23,6 @@ import { controlledView, playableRecents } from '../state/derived/shown'
 import { adultUnlocked, currentProfile, guarded, isKids, viewing } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { NOTHING, step } from '../step'
-
-const KINDS: CatalogKind[] = ['live', 'vod', 'series']
 
 export type ControlsPorts = {
   store: AppStore
@@ -104,7 +102,7 @@ export function createControls(ports: ControlsPorts) {
 
     /** Answers false where the household has locked something of the new source already. */
     inherit(source: Source, former: Source, view: CatalogView): Promise<boolean> {
-      const categories = KINDS.flatMap(kind => view.categories(kind).map(({ name }) => ({ kind, name })))
+      const categories = CATALOG_KINDS.flatMap(kind => view.categories(kind).map(({ name }) => ({ kind, name })))
       return held.inherit(source, former, categories)
     },
 

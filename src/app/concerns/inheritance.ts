@@ -4,10 +4,8 @@
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
 import { sameSource } from '../../household/sources'
-import type { CatalogKind, Source } from '../../live/records'
+import { CATALOG_KINDS, type Source } from '../../live/records'
 import type { ControlsConcern } from './controls'
-
-const KINDS: CatalogKind[] = ['live', 'vod', 'series']
 
 /** Without a view where its catalogue can't be read. */
 export type Former = { source: Source; view: CatalogView | null }
@@ -79,5 +77,5 @@ function agrees(former: CatalogView, view: CatalogView): boolean {
 }
 
 function namesOf(view: CatalogView): Set<string> {
-  return new Set(KINDS.flatMap(kind => view.categories(kind).map(({ name }) => `${kind} ${name}`)))
+  return new Set(CATALOG_KINDS.flatMap(kind => view.categories(kind).map(({ name }) => `${kind} ${name}`)))
 }

@@ -6,26 +6,24 @@ import { inMemoryCatalog, memoryCatalogView } from '../../catalog/memoryView'
 import { readsWithout } from '../../catalog/storeView'
 import { titleId } from '../../catalog/titles'
 import type { CatalogView, CategorySummary, ItemOf, Listing } from '../../catalog/view'
-import type { Catalog, CatalogKind, Category, Playable } from '../../live/records'
+import { CATALOG_KINDS, type Catalog, type CatalogKind, type Category, type Playable } from '../../live/records'
 import type { CategoryDecision } from './record'
 
 export type Decide = (kind: CatalogKind, category: CategorySummary, index: number) => CategoryDecision
-
-const KINDS: readonly CatalogKind[] = ['live', 'vod', 'series']
 
 /** The view itself when the decisions change nothing, so that whatever is remembered of it stays. */
 export function withCategoryControls(base: CatalogView, decide: Decide): CatalogView {
   const decisionsOf = (kind: CatalogKind) =>
     base.categories(kind).map((category, index) => decide(kind, category, index))
   const decisions = { live: decisionsOf('live'), vod: decisionsOf('vod'), series: decisionsOf('series') }
-  const changes = KINDS.some(kind =>
+  const changes = CATALOG_KINDS.some(kind =>
     base.categories(kind).some((category, index) => {
       const decision = decisions[kind][index]
       return decision?.hidden || decision?.locked !== (category.adult === true)
     }),
   )
   if (!changes) return base
-  const version = `${base.version}-controls-${stampOf(KINDS.map(kind => decisions[kind]))}`
+  const version = `${base.version}-controls-${stampOf(CATALOG_KINDS.map(kind => decisions[kind]))}`
   const catalog = inMemoryCatalog(base)
   if (!catalog) return controlledStoreView(base, decisions, version)
   return { ...memoryCatalogView(controlledCatalog(catalog, decisions)), version }

@@ -4,7 +4,7 @@
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import type { CatalogView, KeyedListing } from '../../catalog/view'
 import { isMediaUrl } from '../../household/titleUrl'
-import type { CatalogKind } from '../../live/records'
+import { CATALOG_KINDS, type CatalogKind } from '../../live/records'
 
 export type KeptItem = {
   kind: CatalogKind
@@ -27,8 +27,7 @@ export function keptItems<Item extends KeptItem>(
   items: readonly Item[],
 ): Answer<Item[]> {
   return thenAnswer(allAnswers(items.map(item => titleOf(base, item))), ids => {
-    const kinds: CatalogKind[] = ['live', 'vod', 'series']
-    const found = kinds.map(kind => {
+    const found = CATALOG_KINDS.map(kind => {
       const own = ids.filter((id, index) => id !== null && items[index]?.kind === kind).map(id => id ?? '')
       return placesIn(base, controlled, kind, own)
     })
