@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DvrEvent, DvrRecording, DvrSchedule, DvrStorage } from '../../../src/dvr/records'
 import { type Plugged, plugIn } from '../../../test/driver/plug'
+import type { StandIn } from '../../../test/servers/listen'
 import { startM3u } from '../../../test/servers/m3u'
 import { NAS_LOGIN, type Nas, startSamba, startWebdav } from '../../../test/servers/nas'
 import { timerOf } from '../../../test/timer'
@@ -15,7 +16,7 @@ import { openRecorder } from './recorder'
 const PATIENCE = { startMs: 10_000, silenceMs: 5000, breakMs: 3000, arrivalMs: 2000 }
 
 let folder: string
-let provider: Plugged
+let provider: Plugged<StandIn>
 let secrets: Map<string, string>
 let written: string[]
 let isFull: boolean
@@ -480,11 +481,16 @@ test('a recording follows the locks of its timer, and once it has ended it is on
   expect(await tv.list(disk())).toMatchObject([{ adult: true, guarded: true }])
 })
 
-test('a recording ends when its timer says now, not when it said at the start', async () => {
+test('a recording goes by what its timer says now, not by what it said at the start', async () => {
   const tv = watch()
   const now = Date.now()
+  const { requested, cut } = provider.server
   await tv.calls.startRecording(JSON.stringify({ ...request(disk()), recordEndMs: now + 1500 }))
-  await sync(tv, { endMs: now + 60_000 })
+  // The provider has a new password.
+  const streamUrl = request(disk()).streamUrl.replace('1.ts', '2.ts')
+  await sync(tv, { endMs: now + 60_000, streamUrl })
+  cut('live/1.ts')
+  await expect.poll(() => requested).toEqual(['live/1.ts', 'live/2.ts'])
   await new Promise(done => setTimeout(done, now + 2500 - Date.now()))
   expect(await tv.list(disk())).toMatchObject([{ status: 'recording' }])
   await sync(tv, { startMs: now - 120_000, endMs: now - 60_000 })

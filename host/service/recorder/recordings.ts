@@ -33,6 +33,8 @@ type Running = {
   capture?: Capture
   /** When the capture has to end. */
   endMs?: number
+  /** Where the capture finds its channel. */
+  streamUrl?: string
   /** The viewer has stopped it, and is done with it. */
   stopped: AbortController
   /** It is deleted, or the service ends. */
@@ -41,7 +43,7 @@ type Running = {
   redirected: AbortController
 }
 
-type Capturing = Running & Required<Pick<Running, 'capture' | 'endMs'>>
+type Capturing = Running & Required<Pick<Running, 'capture' | 'endMs' | 'streamUrl'>>
 
 export type RecorderPatience = Patience & {
   /** How long a server may stay away after a recording before the viewer hears of it. */
@@ -142,7 +144,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     async followTimers(): Promise<void> {
       await followStorage()
       const timers = await schedules()
-      followEnds(timers)
+      followChanges(timers)
       await followLocks(timers)
       await keepLatest()
     },
@@ -214,8 +216,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       pieces.push(...more)
       notes.add(recording.id, more).catch(() => {})
     }
-    const capture = startCapture(channelAt(streamUrl, Object.entries(streamHeaders)), file, onPieces, patience)
-    const own = { ...runningOf(entry, file, pieces), capture, endMs: request.recordEndMs }
+    const followed = { ...runningOf(entry, file, pieces), endMs: request.recordEndMs, streamUrl }
+    const channel = channelAt(() => followed.streamUrl, Object.entries(streamHeaders))
+    const own = Object.assign(followed, { capture: startCapture(channel, file, onPieces, patience) })
     running.set(recording.id, own)
     if (storage.kind === 'local' && !entry.isUnsent) {
       entry.disk = (await stat(storage.path)).dev
@@ -387,11 +390,11 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     }
   }
 
-  /** The viewer may want more of it, or less, than when it began. */
-  function followEnds(timers: readonly DvrSchedule[]): void {
+  /** The viewer may want more of it, or less, than when it began, and the provider another password. */
+  function followChanges(timers: readonly DvrSchedule[]): void {
     for (const timer of timers) {
       const own = running.get(timer.recordingId ?? '')
-      if (own) own.endMs = effectiveWindow(timer).recordEndMs
+      if (own) Object.assign(own, { endMs: effectiveWindow(timer).recordEndMs, streamUrl: timer.streamUrl })
     }
   }
 

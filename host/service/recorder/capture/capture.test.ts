@@ -31,7 +31,12 @@ afterEach(async () => {
 })
 
 const capture = (url: string, patience: Partial<typeof PATIENCE> = {}): Capture =>
-  startCapture(channelAt(url, []), file, more => void pieces.push(...more), { ...PATIENCE, ...patience })
+  startCapture(
+    channelAt(() => url, []),
+    file,
+    more => void pieces.push(...more),
+    { ...PATIENCE, ...patience },
+  )
 
 const seconds = () => pieces.reduce((sum, piece) => sum + piece.seconds, 0)
 const until = (isDone: () => boolean) => expect.poll(isDone, { interval: 20 }).toBe(true)

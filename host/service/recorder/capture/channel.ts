@@ -25,7 +25,8 @@ export type Channel = {
 
 const TELLING_BYTES = 5 * PACKET_BYTES
 
-export function channelAt(url: string, headers: Pair[]): Channel {
+/** `address` is asked at each try: the provider's password may have been renewed since the last one. */
+export function channelAt(address: () => string, headers: Pair[]): Channel {
   const hls = createHlsReader(headers)
   let isFilm = false
   return {
@@ -33,7 +34,7 @@ export function channelAt(url: string, headers: Pair[]): Channel {
       const range: Pair[] = isFilm ? [['Range', `bytes=${has}-`]] : []
       const answer = await openOutgoing({
         method: 'GET',
-        url,
+        url: address(),
         headers: [...headers, ...range],
         signal,
         decompress: true,
