@@ -431,6 +431,7 @@ describe('what was locked, hidden and marked of a source', () => {
     { when: 'it moved, and no other television can be heard', isSilent: true, seen: same, hearts: 1 },
     { when: 'its link has a new password', from: link('old'), to: renewed, seen: same, hearts: 1 },
     { when: 'something else was open in between', opensDemo: true, seen: same, hearts: 1 },
+    { when: 'another television followed it first', isSecond: true, seen: same, hearts: 1 },
     { when: 'it was given up after the other had been opened', isLate: true, seen: all, later: same, hearts: 1 },
     { when: 'the household keeps it beside the other', isKept: true, seen: all },
     {
@@ -473,7 +474,18 @@ describe('what was locked, hidden and marked of a source', () => {
       name: names[at] ?? category.name,
       items: category.items.map(item => ({ ...item, descriptor: { url: `http://new.example/${item.id}` } })),
     }))
-    tv.world.catalog = () => ({ ...CATALOG, live, vod: row.names ? [] : CATALOG.vod })
+    const catalog = { ...CATALOG, live, vod: row.names ? [] : CATALOG.vod }
+    tv.world.catalog = () => catalog
+    if (row.isSecond) {
+      await tv.clock.forward(1500)
+      const quicker = { ...home, sources: [from] }
+      const other = await television(quicker, 'ann', stored('ann', from))
+      quicker.sources = [to]
+      other.world.catalog = () => catalog
+      await other.clock.forward(61_000)
+      await other.root.settings.openSource(to)
+      await other.clock.forward(1500)
+    }
     if (row.isSilent) tv.services.deviceClient.getCategoryControls = () => new Promise(() => {})
     // A child may sit there.
     let first: unknown

@@ -139,7 +139,7 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
 
     /**
      * Says of a source what was said of the former one, for the categories that both have by name. Answers false, and
-     * changes nothing, where the household has locked something of it already.
+     * changes nothing, where the household had locked something else of it already.
      */
     async inherit(source: Source, former: Source, categories: readonly NamedCategory[]): Promise<boolean> {
       await Promise.all([prepareOnce(source), prepareOnce(former)])
@@ -148,11 +148,13 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
       await heard(own, old)
       const isRenewed = favoriteSourceKey(source) === favoriteSourceKey(former)
       const { locks } = records.get(own.lookupId)?.record ?? NO_CONTROLS
-      if (!isRenewed && Object.keys(locks).length > 0) return false
       const ids = new Map(
         categories.map(({ kind, name }) => [categoryId(old, kind, name), categoryId(own, kind, name)]),
       )
       const said = underIds(records.get(old.lookupId)?.record ?? NO_CONTROLS, ids)
+      // Another television of the household may have been here first, and brought the same locks.
+      const isTakenOver = Object.keys(said.locks).every(id => id in locks)
+      if (!isRenewed && !isTakenOver && Object.keys(locks).length > 0) return false
       edit(own, record => mergeControls(record, said))
       return true
     },
