@@ -134,6 +134,8 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.walk('right', 'In Favorites')
   await tv.press('ok')
   await tv.wait('Add to Favorites')
+  await tv.back()
+  await tv.openTab('Movies')
 })
 
 test('a Jellyfin login typed on a phone reaches nobody but the television', async () => {
