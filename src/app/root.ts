@@ -12,6 +12,7 @@ import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
 import { createGames } from './concerns/games'
 import { createGuide } from './concerns/guide'
+import { createKeptTitles } from './concerns/keptTitles'
 import { createLoginQuestion } from './concerns/loginQuestion'
 import { createMedia } from './concerns/media'
 import { createMediaSetup } from './concerns/mediaSetup'
@@ -62,6 +63,7 @@ export function createRoot(services: Services) {
   const entries: EntryCache = new WeakMap()
 
   const viewer = createViewer(ports)
+  const keptTitles = createKeptTitles(ports)
   const guide = createGuide(ports)
   const setup = createSourceSetup({
     ...services,
@@ -76,7 +78,7 @@ export function createRoot(services: Services) {
     guide,
     setup,
     controls,
-    viewer,
+    keptTitles,
     moveTimers: (former, source) => recordingUpkeep.moveTimers(former, source),
   })
   const player = createPlayer({
@@ -87,7 +89,7 @@ export function createRoot(services: Services) {
     resolveTitle: descriptor => channels.source().resolve(descriptor),
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     // What was on one of My Channels is over when the viewer comes back to it.
-    remember: item => void (channelIdOf(item.descriptor.url) === null && viewer.remember(item)),
+    remember: item => void (channelIdOf(item.descriptor.url) === null && keptTitles.remember(item)),
     ...titles,
     mayPlay: (wanted: Wanted): boolean => pins.mayPlay(wanted),
     reopenTiles: (): boolean => multiview.reopen(),
@@ -110,10 +112,10 @@ export function createRoot(services: Services) {
   const loginQuestion = createLoginQuestion({ ...ports, panel })
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
-  const dvr = createRecorder({ ...ports, viewer })
+  const dvr = createRecorder({ ...ports, keptTitles })
   services.holders.growing.current = url =>
     dvr.recordings.getState().some(({ playbackUrl, status }) => playbackUrl === url && status === 'recording')
-  const recordingUpkeep = createRecordingUpkeep({ ...ports, dvr, guide, viewer })
+  const recordingUpkeep = createRecordingUpkeep({ ...ports, dvr, guide, keptTitles })
   const recording = createRecording({ ...ports, dvr, player, upkeep: recordingUpkeep })
   const pairing = createPairing({
     ...ports,
@@ -137,6 +139,7 @@ export function createRoot(services: Services) {
     handlers,
     layerBacks: createLayerBacks(),
     viewer,
+    keptTitles,
     guide,
     sources,
     sourceChoice,

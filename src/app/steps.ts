@@ -16,6 +16,7 @@ import { CHECK_FAVORITES, CHECK_RECENTS, PULL_CONTROLS, STOP_PUSHING_CONTROLS } 
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
 import { FOLLOW_DEVICE_CODES, KEEP_DEVICE_CODES } from './concerns/deviceCodes'
 import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
+import { FOLLOW_RECENTS, OPEN_RECENTS, READ_FAVORITES, REFRESH_FAVORITES } from './concerns/keptTitles'
 import {
   CHECK_MEDIA_AFTER_CHANGES,
   CHECK_MEDIA_AFTER_SETTINGS,
@@ -64,14 +65,7 @@ import {
 import { FIND_NEXT_EPISODES } from './concerns/titles'
 import { PLACE_MY_CHANNEL, RECONSIDER_CHANNEL } from './concerns/tunedChannel'
 import { READ_DECLINED_UPDATE } from './concerns/updates'
-import {
-  CHOOSE_VIEWER,
-  FOLLOW_RECENTS,
-  OPEN_VIEWER_STORES,
-  READ_FAVORITES,
-  READ_VIEWER,
-  REFRESH_FAVORITES,
-} from './concerns/viewer'
+import { CHOOSE_VIEWER, OPEN_VIEWER_STORES, READ_VIEWER } from './concerns/viewer'
 import { DROP_KNOWN_MARKS, MARK_WHAT_WAS_PLAYED } from './concerns/watchMarks'
 import type { Step } from './step'
 
@@ -91,6 +85,7 @@ export const STEPS: readonly Step[] = [
   STOP_AT_THE_END,
   FORGET_CHANNELS,
   OPEN_VIEWER_STORES,
+  OPEN_RECENTS,
   READ_FAVORITES,
   REFRESH_FAVORITES,
   FOLLOW_RECENTS,

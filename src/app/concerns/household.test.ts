@@ -452,7 +452,7 @@ describe('what was locked, hidden and marked of a source', () => {
     tv.root.controls.hideFromMenu('News')
     tv.root.controls.lockFromMenu('Sports', true)
     const saved = makeFavorite(from, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
-    if (saved) await tv.root.viewer.toggleFavorite(saved)
+    if (saved) await tv.root.keptTitles.toggleFavorite(saved)
     const match = { title: 'Match', startMs: Date.UTC(2030, 0), endMs: Date.UTC(2030, 0, 2) }
     await tv.root.dvr.scheduleRecording({ ...channelRef(from, channel('sports')), ...match })
 
@@ -643,7 +643,7 @@ test('a first lock needs a PIN to lock with', async () => {
 test('favourites and recents from before a lock ask for the PIN too', async () => {
   const tv = await television(household([ANN]), 'ann')
   const saved = makeFavorite(SOURCE, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
-  if (saved) await tv.root.viewer.toggleFavorite(saved)
+  if (saved) await tv.root.keptTitles.toggleFavorite(saved)
   tv.root.player.play(itemOf('sports'))
   await settled()
   tv.root.controls.lockFromMenu('Sports', true)
@@ -689,7 +689,7 @@ test('a channel that was hearted or watched stays the same channel when its prov
   await show(numbered('1', 'news'), numbered('2', 'shopping'))
   for (const id of ['1', '2']) {
     const saved = makeFavorite(SOURCE, { kind: 'live', name: id === '1' ? 'news' : 'shopping', id })
-    if (saved) await tv.root.viewer.toggleFavorite(saved)
+    if (saved) await tv.root.keptTitles.toggleFavorite(saved)
   }
   tv.root.player.play({ ...itemOf('news'), channelId: '1', descriptor: { url: 'http://tv.example/1' } })
   await settled()
@@ -727,10 +727,10 @@ test('names and pictures of a media server’s favourites follow its libraries',
   const item = (id: string, artworkUrl: string) => ({ id, name: id, descriptor: { url: id }, artworkUrl })
   for (const id of [film, gone]) {
     const saved = makeFavorite(SOURCE, { ...item(id, 'http://old/poster'), kind: 'vod', url: id })
-    if (saved) await tv.root.viewer.toggleFavorite(saved)
+    if (saved) await tv.root.keptTitles.toggleFavorite(saved)
   }
   const series = makeFavorite(SOURCE, { kind: 'series', id: show, name: 'Show', artworkUrl: 'http://old/poster' })
-  if (series) await tv.root.viewer.toggleFavorite(series)
+  if (series) await tv.root.keptTitles.toggleFavorite(series)
   tv.store.setState({
     mediaRows: memoryCatalogView({
       live: [],

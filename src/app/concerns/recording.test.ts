@@ -270,7 +270,7 @@ test('what the recorder deletes by itself is no longer offered either, but what 
     }
   }
   for (const { title: name, playbackUrl: url } of films) {
-    await tv.root.viewer.toggleFavorite({ sourceKey: 'm3u:a', itemId: url, name, kind: 'vod', descriptor: { url } })
+    await tv.root.keptTitles.toggleFavorite({ sourceKey: 'm3u:a', itemId: url, name, kind: 'vod', descriptor: { url } })
   }
   tv.root.dvr.recordings.setState(films, true)
   deleted.add('http://r/Old')
@@ -315,7 +315,7 @@ test('what changes at one time about the films that somebody else has watched is
   const history = tv.storage.secret('recents:ben')
   const watched = ['old', 'new'].map(name => ({ name, kind: 'vod', adult: false, descriptor: { url: name } }))
   await history.write(JSON.stringify(watched))
-  const { viewer } = tv.root
-  await Promise.all([viewer.forget(['old']), viewer.lockRecordings(new Map([['new', { guarded: true }]]))])
+  const { keptTitles } = tv.root
+  await Promise.all([keptTitles.forget(['old']), keptTitles.lockRecordings(new Map([['new', { guarded: true }]]))])
   expect(JSON.parse((await history.read()) ?? '')).toEqual([{ ...watched[1], guarded: true }])
 })

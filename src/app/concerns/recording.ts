@@ -19,24 +19,24 @@ import { isFromLibrary } from '../state/derived/shown'
 import { descriptorOfNow } from '../state/derived/source'
 import type { RecordingSheet } from '../state/recording'
 import { NOTHING, step } from '../step'
+import type { KeptTitles } from './keptTitles'
 import type { Player } from './player'
 import type { RecordingUpkeep } from './recordingUpkeep'
-import type { Viewer } from './viewer'
 
 const HOUR_MS = 3_600_000
 
 type RecorderPorts = Pick<Services, 'clock' | 'life' | 'recorder' | 'secret' | 'telemetry'> & {
   store: AppStore
-  viewer: Pick<Viewer, 'forget'>
+  keptTitles: Pick<KeptTitles, 'forget'>
 }
 
-export function createRecorder({ store, clock, life, recorder, secret, telemetry, viewer }: RecorderPorts) {
+export function createRecorder({ store, clock, life, recorder, secret, telemetry, keptTitles }: RecorderPorts) {
   return createDvrController({
     engine: {
       ...recorder,
       async deleteRecording(storage, recording) {
         await recorder.deleteRecording(storage, recording)
-        await viewer.forget([recording.playbackUrl])
+        await keptTitles.forget([recording.playbackUrl])
       },
     },
     settings: createJsonDvrSettings(secret('dvr-settings')),

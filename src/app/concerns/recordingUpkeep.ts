@@ -19,16 +19,16 @@ import { currentGuide, lockedView } from '../state/derived/shown'
 import { renewedSource, sourcesOf } from '../state/derived/source'
 import { step } from '../step'
 import type { GuideConcern } from './guide'
-import type { Viewer } from './viewer'
+import type { KeptTitles } from './keptTitles'
 
 type Ports = {
   store: AppStore
   dvr: DvrController
   guide: Pick<GuideConcern, 'storedProgrammes'>
-  viewer: Pick<Viewer, 'keptAddresses' | 'forget' | 'lockRecordings'>
+  keptTitles: Pick<KeptTitles, 'keptAddresses' | 'forget' | 'lockRecordings'>
 }
 
-export function createRecordingUpkeep({ store, dvr, guide, viewer }: Ports) {
+export function createRecordingUpkeep({ store, dvr, guide, keptTitles }: Ports) {
   const current = () => store.getState()
 
   /** Timers wait for sources that are gone, and go on with a login that was renewed. */
@@ -95,9 +95,9 @@ export function createRecordingUpkeep({ store, dvr, guide, viewer }: Ports) {
 
     /** What viewers keep of recordings. The recorder deletes some by itself, also while the television is off. */
     async followRecordings(): Promise<void> {
-      await viewer.lockRecordings(new Map(dvr.recordings.getState().map(each => [each.playbackUrl, each])))
-      const deleted = await dvr.engine.deletedAmong?.(await viewer.keptAddresses())
-      if (deleted?.length) await viewer.forget(deleted)
+      await keptTitles.lockRecordings(new Map(dvr.recordings.getState().map(each => [each.playbackUrl, each])))
+      const deleted = await dvr.engine.deletedAmong?.(await keptTitles.keptAddresses())
+      if (deleted?.length) await keptTitles.forget(deleted)
     },
 
     /** Looks for airings of the viewer's series through all the days of the guide that are stored. */

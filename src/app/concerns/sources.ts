@@ -20,7 +20,7 @@ import { whileActive } from '../whileActive'
 import type { ControlsConcern } from './controls'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
 import { createInheritance, type Former, type InheritancePorts } from './inheritance'
-import type { Viewer } from './viewer'
+import type { KeptTitles } from './keptTitles'
 
 const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
@@ -44,14 +44,15 @@ export type SourcesPorts = {
   personalSources: PersonalSources
   guide: GuideConcern
   controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull' | 'inherit'>
-  viewer: Pick<Viewer, 'moveFavorites' | 'refreshFavorites'>
+  keptTitles: Pick<KeptTitles, 'moveFavorites' | 'refreshFavorites'>
   moveTimers: InheritancePorts['moveTimers']
   clock: Clock
   life: Life
 }
 
 export function createSources(ports: SourcesPorts) {
-  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, viewer, clock, life } = ports
+  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, keptTitles, clock, life } =
+    ports
 
   let opening = false
   let keptOpened = false
@@ -75,9 +76,9 @@ export function createSources(ports: SourcesPorts) {
     controls,
     moveTimers: ports.moveTimers,
     async moveFavorites(former, source) {
-      await viewer.moveFavorites(former, source)
+      await keptTitles.moveFavorites(former, source)
       // They still have the addresses of the former one.
-      await viewer.refreshFavorites()
+      await keptTitles.refreshFavorites()
     },
   })
 

@@ -19,7 +19,8 @@ import { useBrowseRecording } from './recordingsPage'
 
 /** Stays under the picture, so that whatever closes finds it as it was. */
 export function BrowseLayer({ root }: { root: Root }) {
-  const { store, player, viewer, settings, handlers, services, panel, pins, controls, watchMarks, mediaSetup } = root
+  const { store, player, keptTitles, settings, handlers, services, panel, pins, controls, watchMarks, mediaSetup } =
+    root
   const shown = useStore(store, useShallow(browseInputs))
   const recording = useBrowseRecording(root)
   const sports = useSports(root)
@@ -53,8 +54,8 @@ export function BrowseLayer({ root }: { root: Root }) {
             readGuide={services.guideBlocks.read}
             loadNowNext={services.loader.loadNowNext}
             onLoadSeries={id => root.titles.loadSeries(source, id)}
-            onToggleFavorite={favorite => void viewer.toggleFavorite(favorite)}
-            onClearRecents={() => void viewer.clearRecents()}
+            onToggleFavorite={favorite => void keptTitles.toggleFavorite(favorite)}
+            onClearRecents={() => void keptTitles.clearRecents()}
             mediaTitles={hasMedia ? watchMarks.titles : undefined}
             onAddMediaServer={needsServer ? () => mediaSetup.add('browse') : undefined}
             onPlay={(item, direct = false) => {

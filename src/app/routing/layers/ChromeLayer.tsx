@@ -100,7 +100,7 @@ function fillerWords({ kind, title }: NonNullable<ChannelInfo['filler']>): strin
   return title === undefined ? 'Bonus' : `Bonus · ${title}`
 }
 
-function useFavorite({ store, viewer }: Root, item: PlayItem) {
+function useFavorite({ store, keptTitles }: Root, item: PlayItem) {
   const { source, view } = useStore(
     store,
     useShallow(state => ({ source: state.source, view: browseView(state) })),
@@ -113,5 +113,5 @@ function useFavorite({ store, viewer }: Root, item: PlayItem) {
   // While another film is looked up, the one before it still stands there.
   const favorite = found?.name === item.name ? found : null
   const saved = useStore(store, state => favorite !== null && favoriteSaved(viewerFavorites(state), favorite))
-  return { saved, toggle: favorite && (() => void viewer.toggleFavorite(favorite)) }
+  return { saved, toggle: favorite && (() => void keptTitles.toggleFavorite(favorite)) }
 }
