@@ -370,6 +370,22 @@ test('a television that was removed records nothing until it has its source agai
   expect(service.recorder.started).toHaveLength(1)
 })
 
+test('what the old password was refused for goes on with the new one, as long as it is on the air', async () => {
+  const provider = { kind: 'xtream', baseUrl: 'http://tv', username: 'ann', password: 'old' } as const
+  const from = { sourceId: 'xtream:http://tv|ann', streamUrl: 'http://tv/live/ann/old/1.ts' }
+  const film = timer({ ...from, endMs: NOW + HOUR })
+  const news = timer({ ...from, id: 'sched-news', endMs: NOW + 5 * MINUTE })
+  const tv = await recording([film, news], held => {
+    held.onStart = () => 'The provider refused this channel'
+  })
+  await tv.clock.forward(20 * MINUTE)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['failed', 'failed'])
+  tv.recorder.onStart = () => undefined
+  await tv.dvr.followSources([{ ...provider, password: 'new' }])
+  await tv.clock.forward(0)
+  expect(tv.timers().map(({ status }) => status)).toEqual(['recording', 'failed'])
+})
+
 test('two televisions that share a recorder keep one list of timers, and the same settings', async () => {
   const one = await recording([timer({ startMs: NOW + DAY })])
   const other = await one.beside()

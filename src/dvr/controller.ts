@@ -167,13 +167,16 @@ export function createDvrController(ports: DvrPorts) {
     },
 
     /** The household has them again, or has renewed a login. */
-    followSources: (sources: readonly Source[]): Promise<void> => changeByItself(list => withSources(list, sources)),
+    async followSources(sources: readonly Source[]): Promise<void> {
+      await changeByItself(list => withSources(list, sources, clock.now()))
+      tickLater()
+    },
 
     moveSource: (formerId: string, sourceId: string): Promise<void> =>
       changeByItself(list => withSourceMoved(list, formerId, sourceId)),
 
     followChannels: (channels: ReadonlyMap<string, ChannelPlace>): Promise<void> =>
-      changeByItself(list => withChannels(list, channels)),
+      changeByItself(list => withChannels(list, channels, clock.now())),
 
     /** Takes a timer out before its recording stops, else the recording's end would add a daily one's next day. */
     async cancelSchedule(id: string): Promise<void> {

@@ -5,7 +5,7 @@ import { streamOfNow } from '../live/address'
 import type { Source } from '../live/records'
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
-import { effectiveWindow, occurrenceId, untried, windowsOverlap } from './rules'
+import { effectiveWindow, isScheduleStillAiring, occurrenceId, untried, windowsOverlap } from './rules'
 import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule, withSeriesBack } from './series'
 
 const SHORTEST_MS = 60_000
@@ -105,13 +105,12 @@ export function withSourcesLost(schedules: Schedules): Schedules {
  * As the household has its sources now: what was lost is back, and who renewed a password goes on with the new one. Of
  * several with the same key the first one counts.
  */
-export function withSources(schedules: Schedules, sources: readonly Source[]): Schedules {
+export function withSources(schedules: Schedules, sources: readonly Source[], nowMs: number): Schedules {
   return mapped(schedules, schedule => {
     const source = sources.find(each => favoriteSourceKey(each) === schedule.sourceId)
     if (!source) return schedule
     const { sourceLost, ...kept } = schedule
-    const streamUrl = streamOfNow(source, schedule.streamUrl)
-    return sourceLost || streamUrl !== schedule.streamUrl ? { ...kept, streamUrl } : schedule
+    return withAddress(sourceLost ? kept : schedule, streamOfNow(source, schedule.streamUrl), nowMs)
   })
 }
 
@@ -121,12 +120,23 @@ export function withSourceMoved(schedules: Schedules, formerId: string, sourceId
 }
 
 /** For providers that numbered their channels anew. `channels` are by timer. */
-export function withChannels(schedules: Schedules, channels: ReadonlyMap<string, ChannelPlace>): Schedules {
+export function withChannels(
+  schedules: Schedules,
+  channels: ReadonlyMap<string, ChannelPlace>,
+  nowMs: number,
+): Schedules {
   return mapped(schedules, schedule => {
     const { channelId, streamUrl } = channels.get(schedule.id) ?? schedule
-    const isThere = channelId === schedule.channelId && streamUrl === schedule.streamUrl
-    return isThere ? schedule : { ...schedule, channelId, streamUrl }
+    return withAddress(channelId === schedule.channelId ? schedule : { ...schedule, channelId }, streamUrl, nowMs)
   })
+}
+
+/** What its provider refused under the old address is tried anew, and at once, for as long as the programme runs. */
+function withAddress(schedule: DvrSchedule, streamUrl: string, nowMs: number): DvrSchedule {
+  if (streamUrl === schedule.streamUrl) return schedule
+  const moved = { ...schedule, streamUrl }
+  const hasFailed = schedule.status === 'failed' && isScheduleStillAiring(schedule, nowMs)
+  return hasFailed || schedule.nextRetryAtMs !== undefined ? triedAnew(moved) : moved
 }
 
 /** Answers the same list where nothing changes. */
@@ -137,11 +147,12 @@ function mapped(schedules: Schedules, change: (schedule: DvrSchedule) => DvrSche
 
 /** As if it had never been tried. */
 export function withNewTry(schedules: Schedules, id: string): Schedules {
-  return schedules.map(schedule => {
-    if (schedule.id !== id) return schedule
-    const { recordingId, error, nextRetryAtMs, interruptedReason, ...kept } = schedule
-    return { ...kept, status: 'scheduled', retryCount: 0 }
-  })
+  return schedules.map(schedule => (schedule.id === id ? triedAnew(schedule) : schedule))
+}
+
+function triedAnew(schedule: DvrSchedule): DvrSchedule {
+  const { recordingId, error, nextRetryAtMs, interruptedReason, ...kept } = schedule
+  return { ...kept, status: 'scheduled', retryCount: 0 }
 }
 
 export function withoutFailed(schedules: Schedules): Schedules {
