@@ -9,15 +9,20 @@ export type MediaReports = ReturnType<typeof createMediaReports>
 
 export function createMediaReports(client: () => Reporting) {
   let last: PlaybackReport | null = null
+  let unheard: PlaybackReport | null = null
   return {
     /** Says how far the title that played last has been watched. */
     last: () => last,
+    /** The last one, as long as its server has not taken it: it is off, or slow. */
+    unheard: () => unheard,
 
     async send(report: PlaybackReport): Promise<void> {
       const { connectionId, itemId, ...progress } = report
       if (connectionId === DEMO_MEDIA_SERVER.id) return
       last = report
+      unheard = report
       await client().report(connectionId, itemId, progress)
+      if (unheard === report) unheard = null
     },
 
     async keepAlive({ connectionId, itemId }: { connectionId: string; itemId: string }): Promise<void> {

@@ -86,7 +86,7 @@ export function createRoot(services: Services) {
     tune: tunedChannel.tune,
     leaveTuned: tunedChannel.leave,
     takeTunedEnd: tunedChannel.takeEnd,
-    resolveTitle: descriptor => channels.source().resolve(descriptor),
+    resolveTitle: descriptor => channels.source().resolve(titles.fromUnheardPlace(descriptor)),
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     // What was on one of My Channels is over when the viewer comes back to it.
     remember: item => void (channelIdOf(item.descriptor.url) === null && keptTitles.remember(item)),

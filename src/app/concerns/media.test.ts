@@ -136,6 +136,26 @@ test.each([
   })
 })
 
+test('a film that was stopped while its server was off goes on from there', async () => {
+  const { tv, server } = await watchingMedia()
+  const url = titleUrl('plex:den', 'a')
+  const film = { name: 'a', kind: 'vod', adult: false, descriptor: { url } } as const
+  const offered = async () => {
+    tv.root.player.play(film, { asksResume: true })
+    await vi.waitFor(() => expect(tv.media.asked.at(-1)).toBe('playback plex:den a'))
+    await tv.clock.forward(0)
+    return tv.store.getState().resumeOffer?.resumeMs
+  }
+  server.failure = new MediaServerError('unavailable', 'server-unavailable')
+  const stopped = { state: 'stopped', positionMs: 3_000_000, durationMs: 6_000_000 } as const
+  await tv.services.mediaReports.send({ connectionId: 'plex:den', itemId: 'a', ...stopped }).catch(() => {})
+  server.failure = null
+  expect(await offered()).toBe(3_000_000)
+
+  await tv.root.watchMarks.titles.setWatched(url, true)
+  expect(await offered()).toBeUndefined()
+})
+
 test('whoever adds a server sees its libraries, also after switching media off', async () => {
   const { tv } = await watchingMedia()
   tv.root.viewer.changeMedia({ enabled: false })

@@ -42,6 +42,7 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
         seasons: [{ name: '1', episodes: [`${id}/1`, `${id}/2`].map(ofProvider) }],
       }),
     },
+    mediaReports: { unheard: () => null },
     trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
   })
   const player = createPlayer({

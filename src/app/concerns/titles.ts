@@ -2,7 +2,7 @@
 // episode that wasn't opened from its series.
 
 import { episodesAfter } from '../../browse/titles/episodes'
-import { isMediaUrl } from '../../household/titleUrl'
+import { isMediaUrl, titleUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SeriesDetail, Source } from '../../live/records'
 import type { MediaClient } from '../../media/records'
@@ -11,6 +11,7 @@ import { type TrailerResolver, youtubeTrailerIdOf } from '../../media/trailers'
 import type { PlayItem } from '../../playback/playItem'
 import { askResumeAt } from '../../playback/resumeQuestion'
 import type { Holders } from '../holders'
+import type { MediaReports } from '../mediaReports'
 import type { AppStore } from '../state/appState'
 import { step } from '../step'
 
@@ -19,10 +20,11 @@ type Ports = {
   trailers: TrailerResolver
   holders: Pick<Holders, 'resume'>
   mediaClient: Pick<MediaClient, 'children'>
+  mediaReports: Pick<MediaReports, 'unheard'>
   loader: { loadSeries(source: Source, seriesId: string): Promise<SeriesDetail> }
 }
 
-export function createTitles({ store, trailers, holders, mediaClient, loader }: Ports) {
+export function createTitles({ store, trailers, holders, mediaClient, mediaReports, loader }: Ports) {
   /** Of a media server, or of the provider. */
   async function loadSeries(source: Source | null, id: string): Promise<SeriesDetail> {
     if (isMediaUrl(id)) return loadMediaSeries(mediaClient, id)
@@ -36,6 +38,16 @@ export function createTitles({ store, trailers, holders, mediaClient, loader }: 
     findTrailer(url: string): Promise<string> | undefined {
       const id = youtubeTrailerIdOf(url)
       return id === null ? undefined : trailers.resolve(id).then(resolution => resolution.url)
+    },
+
+    /** A server that was off when its title was stopped knows an older place, or none. */
+    fromUnheardPlace(descriptor: PlaybackDescriptor): PlaybackDescriptor {
+      const left = mediaReports.unheard()
+      if (!left || descriptor.resumeMs !== undefined) return descriptor
+      if (descriptor.url !== titleUrl(left.connectionId, left.itemId)) return descriptor
+      // Seen to its end, or marked by hand since.
+      const mark = store.getState().watchMarks.get(descriptor.url)
+      return { ...descriptor, resumeMs: mark && mark.progress === undefined ? 0 : left.positionMs }
     },
 
     /** The server's word, else what this television remembers. */
