@@ -31,10 +31,7 @@ type Running = {
   file: GrowingFile
   pieces: Piece[]
   capture?: Capture
-  /** When the capture has to end. */
-  endMs?: number
-  /** Where the capture finds its channel. */
-  streamUrl?: string
+  order?: Order
   /** The viewer has stopped it, and is done with it. */
   stopped: AbortController
   /** It is deleted, or the service ends. */
@@ -43,7 +40,10 @@ type Running = {
   redirected: AbortController
 }
 
-type Capturing = Running & Required<Pick<Running, 'capture' | 'endMs' | 'streamUrl'>>
+/** When a capture has to end, and where it finds its channel: as its timer says now, which may be changed meanwhile. */
+type Order = { endMs: number; streamUrl: string }
+
+type Capturing = Running & Required<Pick<Running, 'capture' | 'order'>>
 
 export type RecorderPatience = Patience & {
   /** How long a server may stay away after a recording before the viewer hears of it. */
@@ -216,9 +216,10 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
       pieces.push(...more)
       notes.add(recording.id, more).catch(() => {})
     }
-    const followed = { ...runningOf(entry, file, pieces), endMs: request.recordEndMs, streamUrl }
-    const channel = channelAt(() => followed.streamUrl, Object.entries(streamHeaders))
-    const own = Object.assign(followed, { capture: startCapture(channel, file, onPieces, patience) })
+    const order = { endMs: request.recordEndMs, streamUrl }
+    const channel = channelAt(() => order.streamUrl, Object.entries(streamHeaders))
+    const capture = startCapture(channel, file, onPieces, patience)
+    const own = { ...runningOf(entry, file, pieces), capture, order }
     running.set(recording.id, own)
     if (storage.kind === 'local' && !entry.isUnsent) {
       entry.disk = (await stat(storage.path)).dev
@@ -393,8 +394,8 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   /** The viewer may want more of it, or less, than when it began, and the provider another password. */
   function followChanges(timers: readonly DvrSchedule[]): void {
     for (const timer of timers) {
-      const own = running.get(timer.recordingId ?? '')
-      if (own) Object.assign(own, { endMs: effectiveWindow(timer).recordEndMs, streamUrl: timer.streamUrl })
+      const order = running.get(timer.recordingId ?? '')?.order
+      if (order) Object.assign(order, { endMs: effectiveWindow(timer).recordEndMs, streamUrl: timer.streamUrl })
     }
   }
 
@@ -463,9 +464,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 }
 
 /** By the clock on the wall: a computer that slept must still end it in time. */
-function stopInTime(own: Capturing): void {
-  const look = setInterval(() => Date.now() >= own.endMs && own.capture.stop(), LOOK_MS)
-  own.capture.ended.finally(() => clearInterval(look))
+function stopInTime({ capture, order }: Capturing): void {
+  const look = setInterval(() => Date.now() >= order.endMs && capture.stop(), LOOK_MS)
+  capture.ended.finally(() => clearInterval(look))
 }
 
 const UPLOAD_FAILED = 'upload failed: '
