@@ -2,6 +2,7 @@
 
 import type { ReactNode } from 'react'
 import { createContext, useCallback, useContext } from 'react'
+import { ServersOffContext } from './failedPicture'
 
 export type ArtworkHeaders = {
   /** The start of every address that needs the headers. */
@@ -13,8 +14,14 @@ export type ArtworkSource = { uri: string; headers?: Record<string, string> }
 
 const HeadersContext = createContext<ArtworkHeaders | null>(null)
 
-export function ArtworkHeadersProvider({ value, children }: { value?: ArtworkHeaders | null; children?: ReactNode }) {
-  return <HeadersContext value={value ?? null}>{children}</HeadersContext>
+type Props = { value?: ArtworkHeaders | null; serversOff?: string; children?: ReactNode }
+
+export function ArtworkHeadersProvider({ value, serversOff = '', children }: Props) {
+  return (
+    <HeadersContext value={value ?? null}>
+      <ServersOffContext value={serversOff}>{children}</ServersOffContext>
+    </HeadersContext>
+  )
 }
 
 /** Turns a picture's address into what an image view loads. */

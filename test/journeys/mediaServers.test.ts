@@ -115,8 +115,14 @@ test('Plex, from the first run to a film that goes on where it was stopped', asy
   await tv.restart()
   await tv.wait('Continue Watching')
   await tv.openTab('Movies')
+  const poster = card('The Borrowed Coat').locator('img[src*="/photo/"]')
   await card('The Borrowed Coat').waitFor()
+  await poster.waitFor({ state: 'detached' })
   await tv.servers.plex?.plug()
+  // A television is often on before its servers are.
+  await tv.home()
+  await tv.wake()
+  await poster.waitFor()
 
   // A favourite that its server has no longer: its heart can still be taken away.
   await tv.walk('down', 'The Borrowed Coat')

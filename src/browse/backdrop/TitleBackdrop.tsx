@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useContext, useMemo, useState } from 'react'
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { isDemoArtwork } from '../../live/demo/address'
 import { DemoArt } from '../../live/demo/DemoArt'
@@ -6,6 +6,7 @@ import type { TitleFacts } from '../../live/records'
 import { useArtworkSource } from '../../ui/artworkHeaders'
 import { artworkUri } from '../../ui/artworkUri'
 import { BrandWash } from '../../ui/brand/BrandWash'
+import { ServersOffContext } from '../../ui/failedPicture'
 import { FadeImage } from '../../ui/motion/FadeImage'
 import { useTheme } from '../../ui/theme/BrandContext'
 import { image } from '../../ui/theme/pictures'
@@ -29,9 +30,10 @@ export function TitleBackdrop({ name, kind, facts, fallbackUrl, reach = 'page' }
   const window = useWindowDimensions()
   const year = facts?.year
   const found = useTitleMetadata({ name, kind, ...(year !== undefined && { year }) })
-  const [failures, setFailures] = useState<{ name: string; uris: readonly string[] }>({ name, uris: [] })
-  const failed = failures.name === name ? failures.uris : []
-  const fail = (uri: string) => setFailures({ name, uris: [...failed, uri] })
+  const serversOff = useContext(ServersOffContext)
+  const [failures, setFailures] = useState<{ name: string; serversOff: string; uris: readonly string[] }>()
+  const failed = failures?.name === name && failures.serversOff === serversOff ? failures.uris : []
+  const fail = (uri: string) => setFailures({ name, serversOff, uris: [...failed, uri] })
   const usable = (address: string | undefined) => {
     const uri = artworkUri(address)
     return uri !== undefined && !failed.includes(uri) ? uri : undefined

@@ -1,9 +1,10 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo } from 'react'
 import { Image, type ImageStyle, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { isDemoArtwork } from '../../live/demo/address'
 import { DemoArt } from '../../live/demo/DemoArt'
 import { useArtworkSource } from '../../ui/artworkHeaders'
 import { artworkUri } from '../../ui/artworkUri'
+import { useFailedPicture } from '../../ui/failedPicture'
 import { FadeImage } from '../../ui/motion/FadeImage'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 
@@ -19,7 +20,7 @@ type Props = {
 
 /** A title's picture: loaded, or drawn where it is one of the demo's. */
 export function Artwork({ uri, style, placeholder = false, fade = false, ...told }: Props) {
-  const [failed, setFailed] = useState<string>()
+  const [failed, setFailed] = useFailedPicture()
   const address = artworkUri(uri)
   const sourceOf = useArtworkSource()
   const source = useMemo(() => (address === undefined ? undefined : sourceOf(address)), [address, sourceOf])

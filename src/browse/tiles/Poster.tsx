@@ -1,6 +1,7 @@
 import { useContext, useState } from 'react'
 import { Animated, Image, StyleSheet, View } from 'react-native'
 import { artworkUri } from '../../ui/artworkUri'
+import { useFailedPicture } from '../../ui/failedPicture'
 import { useFocusZoom } from '../../ui/glass/focusZoom'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { LogoTile } from '../../ui/LogoTile'
@@ -86,7 +87,7 @@ export function Poster({ tile, bare = false, onFocus, onPress }: TileProps) {
 
 /** The tile's own picture, or while it has none, the one that the outside facts know. */
 function usePosterArt({ label, artworkUrl, live = false, facts }: Tile) {
-  const [failed, setFailed] = useState<string>()
+  const [failed, setFailed] = useFailedPicture()
   const [loaded, setLoaded] = useState<string>()
   const own = artworkUri(artworkUrl)
   const isMissing = own === undefined || own === failed

@@ -1,4 +1,4 @@
-import { memo, useCallback, useState } from 'react'
+import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Episode } from '../../live/records'
 import { FixedList } from '../../ui/FixedList'
@@ -67,7 +67,6 @@ type TileProps = {
 
 const EpisodeTile = memo(function EpisodeTile({ tileKey, episode, index, focus, press }: TileProps) {
   const styles = useStyles()
-  const [failed, setFailed] = useState(false)
   const { name, episode: number, artworkUrl, metadata } = episode
   return (
     <View style={styles.slot}>
@@ -81,7 +80,7 @@ const EpisodeTile = memo(function EpisodeTile({ tileKey, episode, index, focus, 
         <View style={styles.still}>
           {/* Under the picture too: the number shows until it is there. */}
           <BrandText style={styles.number}>{number ?? index + 1}</BrandText>
-          {!failed && <Artwork uri={artworkUrl} style={styles.picture} onUnavailable={() => setFailed(true)} />}
+          <Artwork uri={artworkUrl} style={styles.picture} />
         </View>
         <WatchMark url={episode.descriptor.url} watch={episode.watch} />
       </GlassPressable>

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { artworkUri } from '../../ui/artworkUri'
+import { useFailedPicture } from '../../ui/failedPicture'
 import { Bone } from '../../ui/motion/Bone'
 import { BrandText } from '../../ui/theme/BrandText'
 import { font } from '../../ui/theme/fonts'
@@ -26,7 +27,7 @@ export function TitleDetails({ title, posterUrl, extraFacts, children }: Props) 
   const styles = useStyles()
   const { found, status, detail } = useTitleDetail(title)
   const waited = useWaited(status)
-  const [failedPoster, setFailedPoster] = useState<string>()
+  const [failedPoster, setFailedPoster] = useFailedPicture()
   const own = artworkUri(posterUrl)
   const name = found?.title ?? title.name
   const size = detailTitleSize(name)

@@ -9,7 +9,7 @@ import { ArtworkHeadersProvider } from '../../../ui/artworkHeaders'
 import type { Root } from '../../root'
 import type { AppState } from '../../state/appState'
 import { cardShown, myChannels } from '../../state/derived/channels'
-import { hasLibraries, mediaUse, newestMedia, shownMedia } from '../../state/derived/media'
+import { hasLibraries, mediaUse, newestMedia, serversOff, shownMedia } from '../../state/derived/media'
 import { browseHidden, covered } from '../../state/derived/screen'
 import { browseView, currentGuide, menu, viewerFavorites, viewerRecents } from '../../state/derived/shown'
 import { adultUnlocked, currentProfile, isKids } from '../../state/derived/viewer'
@@ -25,6 +25,7 @@ export function BrowseLayer({ root }: { root: Root }) {
   const recording = useBrowseRecording(root)
   const sports = useSports(root)
   const marks = useStore(store, state => state.watchMarks)
+  const off = useStore(store, serversOff)
   const mayEdit = !useStore(store, isKids)
   const { catalog, source, hidden, startsAfresh, hasCategoryMenu, artworkHeaders, hasMedia, needsServer, ...inputs } =
     shown
@@ -36,7 +37,7 @@ export function BrowseLayer({ root }: { root: Root }) {
       style={[StyleSheet.absoluteFill, hidden && styles.hidden]}
     >
       <WatchMarksContext value={marks}>
-        <ArtworkHeadersProvider value={artworkHeaders}>
+        <ArtworkHeadersProvider value={artworkHeaders} serversOff={off}>
           <CatalogBrowse
             {...inputs}
             key={startsAfresh}

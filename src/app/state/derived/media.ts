@@ -26,6 +26,10 @@ export const shownMedia: Get<MediaCatalog | null> = state => (mediaUse(state).sh
 
 export const hasLibraries = ({ mediaCatalog }: AppState) => (mediaCatalog?.libraries.length ?? 0) > 0
 
+/** The names of the servers that are off, in one text. None has answered while the libraries load for the first time. */
+export const serversOff: Get<string> = ({ mediaCatalog, mediaLoading }) =>
+  mediaLoading ? 'all' : (mediaCatalog?.unavailable.map(({ name }) => name).join() ?? '')
+
 export const newestMedia: Get<ReturnType<typeof recentlyAdded> | undefined> = remembered(
   state => [shownMedia(state)?.libraries],
   state => {
