@@ -3,6 +3,7 @@
 import { subscribe, unsubscribe } from 'node:diagnostics_channel'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
+import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television, type TelevisionOptions } from '../driver/television'
 import { enterPin, goToCategory, openProfiles, switchTo } from '../driver/viewers'
 
@@ -88,6 +89,30 @@ test('an evening: a child and a parent join, a PIN is guessed, and a category is
   await tv.openTab('Live TV')
   await tv.wait('UK | Kids')
   expect((await tv.texts()).filter(text => /UK \| News|XXX/.test(text))).toEqual([])
+
+  // A film's page is open while Kim hides all films: nothing is left to go back to but the tab.
+  await tv.openTab('Movies')
+  await tv.press('down')
+  await tv.focusOn(/^The /)
+  await tv.press('ok')
+  await tv.focusOn('Play')
+  await tv.walk('up', 'Movies')
+  await openSettings(tv)
+  await tv.press('ok')
+  await tv.walk('down', /^Edit categories/)
+  await tv.press('ok')
+  await tv.focusOn('Live')
+  await tv.press('right', 'ok', 'down')
+  for (const film of ['New Releases', 'Action', 'Comedy', 'Family', 'Documentaries', 'Christmas Films']) {
+    await tv.focusOn(`${film}, Shown`)
+    await tv.press('ok', 'down')
+  }
+  await tv.back()
+  await leaveSettings(tv)
+  await tv.walk('down', 'Play')
+  await tv.back()
+  await tv.wait('Nothing here')
+  await tv.focusOn('Movies')
   expect(tv.errors).toEqual([])
 })
 

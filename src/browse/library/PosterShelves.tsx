@@ -23,7 +23,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { useBrowseFocus } from '../focus/context'
-import { type ContentKey, type LibraryTab, moreKey, posterKey, shelfPlaceOf } from '../keys'
+import { type ContentKey, type LibraryTab, moreKey, posterKey, railKey, shelfPlaceOf } from '../keys'
 import { SHADOW_ROOM, SHELF_ROW_HEIGHT } from '../sizes'
 import { Shelf } from '../tiles/Shelf'
 import { titleTile } from '../tiles/tile'
@@ -56,8 +56,17 @@ export const PosterShelves = memo(function PosterShelves(props: Props) {
   if (rows.length > 0) return <Rows {...props} categories={categories} rows={rows} />
   if (loading) return <ShelfSkeleton rows={3} />
   if (onAddMediaServer) return <AddMediaServerCard destination={destination} onPress={onAddMediaServer} />
-  return <EmptyDestination />
+  return <NoTitles destination={destination} />
 })
+
+function NoTitles({ destination }: { destination: LibraryTab }) {
+  const { model, mirror } = useBrowseFocus()
+  // The last titles may have been locked while the viewer stood at one of them, or read its page.
+  useEffect(() => {
+    if (shelfPlaceOf(model.armed() ?? mirror.get())?.destination === destination) model.arm(railKey(destination))
+  }, [model, mirror, destination])
+  return <EmptyDestination />
+}
 
 type RowsProps = Props & { categories: readonly CategorySummary[]; rows: readonly number[] }
 
