@@ -29,7 +29,7 @@ import {
   REMOVE_OLD_MEDIA,
   SAMPLE_MEDIA,
 } from './concerns/media'
-import { END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
+import { ASK_FOR_TILES_WITH_NEW_PASSWORD, END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
 import { ASK_WHAT_IS_ON, ASK_WITH_NEW_PASSWORD, STOP_AT_THE_END } from './concerns/player'
@@ -137,6 +137,7 @@ export const STEPS: readonly Step[] = [
   DONT_WAIT_FOR_ARTWORK,
   ASK_WHAT_IS_ON,
   ASK_WITH_NEW_PASSWORD,
+  ASK_FOR_TILES_WITH_NEW_PASSWORD,
   FIND_NEXT_EPISODES,
   FIND_LIVE_CATEGORY,
   CLOSE_DRAWER,

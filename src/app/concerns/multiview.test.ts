@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, xtream } from '../../../test/rootAtHand'
 import type { CatalogBrowseHandle } from '../../browse/types'
-import { addMultiviewChannel, type MultiviewChannel, multiviewChannel } from '../../playback/multiview/model'
+import {
+  addMultiviewChannel,
+  type MultiviewChannel,
+  multiviewChannel,
+  setMultiviewSlotStatus,
+} from '../../playback/multiview/model'
 import type { PlayItem } from '../../playback/playItem'
 import { browseHidden, multiviewOpen } from '../state/derived/screen'
 
@@ -140,6 +145,20 @@ test('a television that is paired again closes several channels too', async () =
   tv.world.bootstrap = () => ({ status: 'revoked' })
   await tv.clock.forward(60_000)
   expect(tv.tiles()).toBeNull()
+})
+
+test('a new password opens the tiles again that failed, and leaves the others alone', async () => {
+  const tv = await watching()
+  tv.root.multiview.open(SCREEN)
+  tv.root.multiview.changeTiles(tiles => addMultiviewChannel(tiles, multiviewChannel(item('two'), undefined)))
+  tv.root.multiview.changeTiles(tiles => setMultiviewSlotStatus(tiles, 'slot-2', 'error'))
+  const before = tv.tiles()?.tiles.slots.map(({ channel }) => channel)
+  tv.world.bootstrap = () => ({ ...HOUSEHOLD, profiles, assignedSources: [{ ...source, password: 'new' }] })
+  await tv.clock.forward(60_000)
+  const slots = tv.tiles()?.tiles.slots ?? []
+  expect(slots.map(({ status }) => status)).toEqual(['playing', 'loading'])
+  // Another record has its stream opened anew.
+  expect(slots.map(({ channel }, at) => channel === before?.[at])).toEqual([true, false])
 })
 
 test('nothing heavy is loaded beside several channels', async () => {

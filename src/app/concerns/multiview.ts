@@ -13,12 +13,13 @@ import {
   playItemOf,
   removeMultiviewSlot,
   setMultiviewSlotStatus,
+  swapMultiviewSlot,
 } from '../../playback/multiview/model'
 import { computeMultiviewRects } from '../../playback/multiview/rects'
 import { knownSourceKey, type PlayItem } from '../../playback/playItem'
 import type { AppStore } from '../state/appState'
 import { isFromLibrary } from '../state/derived/shown'
-import { descriptorOfNow } from '../state/derived/source'
+import { descriptorOfNow, renewedSource } from '../state/derived/source'
 import { currentProfile, isKids, mayAdult } from '../state/derived/viewer'
 import type { Multiview } from '../state/multiview'
 import { step } from '../step'
@@ -120,6 +121,12 @@ export function createMultiview({ store, multiviewAdapter: adapter, player }: Mu
       playFull(channel, multiview && { ...multiview, open: false })
     },
 
+    /** Tiles give up after a few tries, and the provider may have refused them for their old password. */
+    askWithNewPassword(): void {
+      const failed = held()?.tiles.slots.filter(({ status }) => status === 'error') ?? []
+      changeTiles(tiles => failed.reduce((asked, { id, channel }) => swapMultiviewSlot(asked, id, channel), tiles))
+    },
+
     /** What another viewer had chosen. A channel that still plays full screen is not the tiles' business. */
     endForFormer(): void {
       if (held()?.open) player.giveWay(null)
@@ -154,4 +161,12 @@ export const END_MULTIVIEW_OF_FORMER_VIEWER = step(
   'end the tiles of another viewer',
   state => [currentProfile(state)?.id, isKids(state)],
   ({ multiview }) => multiview.endForFormer(),
+)
+
+export const ASK_FOR_TILES_WITH_NEW_PASSWORD = step(
+  'ask for tiles that failed with the new password',
+  state => [renewedSource(state)],
+  ({ store, multiview }) => {
+    if (renewedSource(store.getState())) multiview.askWithNewPassword()
+  },
 )
