@@ -18,6 +18,7 @@ export function createHolders() {
   const resume: Holder<ResumePositions> = { current: createInMemoryResumePositions() }
   const subtitles: Holder<SubtitlePreference> = { current: createInMemorySubtitlePreference() }
   const audio: Holder<AudioPreference> = { current: createInMemoryAudioPreference() }
+  /** Whether an address is that of a recording that still runs. The recorder knows, which is made after the player. */
   const growing: Holder<(url: string) => boolean> = { current: () => false }
   return {
     resume,

@@ -2,14 +2,16 @@
 
 import type { CatalogView } from '../../../catalog/view'
 import { viewOf } from '../../../device/controls/viewing'
-import type { DvrLocks, DvrNotice, DvrSchedule } from '../../../dvr/records'
+import type { DvrNotice, DvrSchedule } from '../../../dvr/records'
 import { schedulesOf } from '../../../dvr/targets'
 import { favoriteSourceKey } from '../../../household/favorites'
 import type { AppState } from '../appState'
 import { type Get, remembered } from './remembered'
 import { guarded } from './viewer'
 
-export const isForViewer = (isGuarded: boolean, locks: DvrLocks) => !isGuarded || !(locks.adult || locks.guarded)
+/** Of timers, recordings, and what was watched of them. */
+export const isForViewer = (isGuarded: boolean, locks: { adult?: boolean; guarded?: boolean }) =>
+  !isGuarded || !(locks.adult || locks.guarded)
 
 export const viewerTimers: Get<readonly DvrSchedule[]> = remembered(
   state => [state.dvr.schedules, guarded(state)],

@@ -16,6 +16,7 @@ import type { Checked } from '../controls'
 import { listedMyChannels } from './channels'
 import { branding } from './device'
 import { isMediaOnly, mediaUse, mediaView } from './media'
+import { isForViewer } from './recording'
 import { type Get, remembered } from './remembered'
 import { sourcesOf } from './source'
 import { guarded, isKids, viewing } from './viewer'
@@ -81,16 +82,19 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
     // A new password must not empty the list until it is checked anew: the focus may lie in it.
     const played = new Set(playableRecents(state).map(({ descriptor }) => withoutPassword(descriptor.url)))
     const isGuarded = guarded(state)
-    const shown = checkedFor(state, state.checkedRecents).filter(
-      ({ adult, guarded: isLocked, descriptor: { url }, sourceKey }) =>
+    const shown = checkedFor(state, state.checkedRecents).filter(recent => {
+      const { sourceKey, descriptor } = recent
+      const { url } = descriptor
+      return (
         played.has(withoutPassword(url)) &&
-        !((adult || isLocked) && isGuarded) &&
+        isForViewer(isGuarded, recent) &&
         // As with favourites: what the household locked of another source isn't known while this one is open.
         !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
         // They may be from before the household made this viewer a child, who gets no films of its libraries.
         !(isKids(state) && isMediaUrl(url)) &&
-        (!isMediaOnly(state) || isFromLibrary(url)),
-    )
+        (!isMediaOnly(state) || isFromLibrary(url))
+      )
+    })
     return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
