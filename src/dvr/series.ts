@@ -41,6 +41,12 @@ export function keepGroupOf(schedule: DvrSchedule): string | null {
   return isSeriesRule(schedule) ? `series\n${seriesKey(schedule)}` : `slot\n${withoutOccurrence(schedule.id)}`
 }
 
+/** Whether two of these groups are one series, on whichever channel. */
+export function isSameShow(a: string, b: string): boolean {
+  const [[kind, , , title], [otherKind, , , otherTitle]] = [a.split('\n'), b.split('\n')]
+  return title !== undefined && kind === otherKind && title === otherTitle
+}
+
 /** The airings in a channel's guide that a rule still has to add. `schedules` are those of the rule's source. */
 export function matchSeriesAirings(
   rule: DvrSchedule,

@@ -1,5 +1,5 @@
 import type { DvrSchedule } from '../../../src/dvr/records'
-import { keepGroupOf } from '../../../src/dvr/series'
+import { isSameShow, keepGroupOf } from '../../../src/dvr/series'
 import type { Entry } from './ledger'
 
 /** Finished recordings beyond what "Keep latest" allows for their series or slot. A part of one doesn't count as one. */
@@ -16,4 +16,18 @@ export function surplusOf(entries: readonly Entry[], schedules: readonly DvrSche
     const count = entry.group && counts.get(entry.group)
     return count && newestFirst.filter(({ group }) => group === entry.group).indexOf(entry) >= count
   })
+}
+
+/**
+ * Where series went whose provider numbered its channels anew, by the group that they were. Timers of past airings are
+ * dropped after a while, so one that is left speaks for all recordings of its series.
+ */
+export function movedGroups(entries: readonly Entry[], schedules: readonly DvrSchedule[]): Map<string, string> {
+  const moved = new Map<string, string>()
+  for (const { recording, group } of entries) {
+    const schedule = schedules.find(({ id }) => id === recording.scheduleId)
+    const now = schedule && keepGroupOf(schedule)
+    if (group && now && group !== now && isSameShow(group, now)) moved.set(group, now)
+  }
+  return moved
 }

@@ -458,6 +458,26 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(left)
 })
 
+test('the latest of a series are kept though its channel has another number by now', async () => {
+  const tv = watch()
+  const record = async (id: string, scheduleId: string) => {
+    await tv.calls.startRecording(JSON.stringify({ ...request(disk(), id), scheduleId }))
+    await tv.calls.stopRecording(id)
+  }
+  const news = (id: string, channelId: string) =>
+    timer({ id, channelId, title: 'News', repeat: 'all_episodes', keepCount: 2 })
+  const setTimers = (...timers: DvrSchedule[]) => secrets.set('dvr-schedules', JSON.stringify(timers))
+  setTimers(news('one', '1'), news('two', '2'))
+  for (const id of ['one-a', 'one-b']) await record(id, 'one')
+  for (const id of ['two-a', 'two-b']) await record(id, 'two')
+  setTimers(news('one', '2'), news('two', '1'))
+  await tv.calls.syncSchedules('', '')
+  await record('one-c', 'one')
+  await expect
+    .poll(async () => (await tv.list(disk())).map(({ id }) => id))
+    .toEqual(['one-c', 'two-b', 'two-a', 'one-b'])
+})
+
 /** What the app has the recorder do after each change of a timer. */
 async function sync(tv: ReturnType<typeof watch>, changes: Partial<DvrSchedule>) {
   secrets.set('dvr-schedules', JSON.stringify([timer({ status: 'recording', recordingId: 'rec-1', ...changes })]))

@@ -18,7 +18,7 @@ import { deliver } from './delivery'
 import { StorageFailure, storageFailure } from './failures'
 import { filmSeconds } from './filmLength'
 import { createGrowingFile, type GrowingFile, wholeFile } from './growingFile'
-import { surplusOf } from './keepLatest'
+import { movedGroups, surplusOf } from './keepLatest'
 import { type Entry, openLedger } from './ledger'
 import { createPieceNotes } from './pieceNotes'
 import { createPlaces, mountOf } from './places'
@@ -417,8 +417,16 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     }
   }
 
+  /** All at once: two channels may have changed places. */
+  async function followGroups(timers: readonly DvrSchedule[]): Promise<void> {
+    const moved = movedGroups(ledger.all(), timers)
+    for (const entry of ledger.all()) entry.group = moved.get(entry.group ?? '') ?? entry.group
+    if (moved.size > 0) await ledger.save()
+  }
+
   async function keepLatest(): Promise<void> {
     const timers = await schedules()
+    await followGroups(timers)
     // One that has gone since the last look would cost another its place.
     for (const { storage } of surplusOf(ledger.all(), timers)) {
       await lookFor(storage, entriesAt(storage)).catch(() => {})
