@@ -419,11 +419,12 @@ test('a recording that ends after the viewer has chosen another folder is not ta
   expect(await tv.list(elsewhere)).toMatchObject([{ id: 'rec-1', status: 'finished' }])
 })
 
-test('a television hears that another one has changed the timers', async () => {
+test('a television hears that another one has changed the timers, or deleted a recording', async () => {
   const [one, other] = [watch(), watch()]
   await one.calls.syncSchedules('', '[]')
-  expect([one.events.length, other.events.length]).toEqual([1, 2])
-  expect(other.events[1]).toEqual({ kind: 'reconnected' })
+  await one.calls.deleteRecording(JSON.stringify(disk()), '{"id":"rec-1"}')
+  expect([one.events.length, other.events.length]).toEqual([1, 3])
+  expect(other.events.slice(1)).toEqual([{ kind: 'reconnected' }, { kind: 'reconnected' }])
 })
 
 test('of a daily slot only the latest are kept, and nothing else goes', async () => {

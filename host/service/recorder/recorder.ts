@@ -87,14 +87,21 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
       })
       // It may have missed what happened while its line was down.
       tell(page, { kind: 'reconnected' })
+      // All televisions go by the same lists, and the others don't know yet that one was changed.
+      const tellOthers = () => {
+        for (const other of pages) {
+          if (other !== page) tell(other, { kind: 'reconnected' })
+        }
+      }
       return {
         ...module,
         syncSchedules(...timers) {
-          // All televisions go by one list, and the others don't know yet that it was changed.
-          for (const other of pages) {
-            if (other !== page) tell(other, { kind: 'reconnected' })
-          }
+          tellOthers()
           return module.syncSchedules(...timers)
+        },
+        async deleteRecording(...recording) {
+          await module.deleteRecording(...recording)
+          tellOthers()
         },
       }
     },
