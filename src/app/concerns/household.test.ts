@@ -1,9 +1,10 @@
 // Several viewers before one television, and several televisions in one household: the root without its screens.
 
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage } from '../../../test/rootAtHand'
 import { timerOf } from '../../../test/timer'
+import type { CatalogBrowseHandle } from '../../browse/types'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
@@ -310,12 +311,15 @@ test.each([
   expect(viewerRecents(tv.state()).map(({ name }) => name)).toEqual(['news'])
 })
 
-test('a child sees nothing from a page that was open since before the lock', async () => {
+test('a child sees nothing from a page that was open since before the lock, which then closes', async () => {
   const home = household([KIM])
   const tv = await television(home, 'kim')
+  const closeSubpage = vi.fn(() => true)
+  tv.root.handlers.browse = { closeSubpage } as Partial<CatalogBrowseHandle> as CatalogBrowseHandle
   tv.root.player.play(itemOf('adults'))
   await settled()
   expect(tv.playing()).toBeNull()
+  expect(closeSubpage).toHaveBeenCalledOnce()
 })
 
 test('the channel before this one and its past programmes ask for the PIN once it was locked', async () => {

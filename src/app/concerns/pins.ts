@@ -1,12 +1,14 @@
 // Asks for a PIN where the household wants one, and does what the viewer was about to do once it was right. The server
 // checks PINs and counts the tries; this TV keeps none.
 
+import type { CatalogBrowseHandle } from '../../browse/types'
 import type { DeviceClient, Profile } from '../../device/client'
 import { ControlPlaneError } from '../../device/errors'
 import { checkPin } from '../../device/profiles/checkPin'
 import type { Clock } from '../ports'
 import type { AppState, AppStore } from '../state/appState'
 import { isActive, profilesOf } from '../state/derived/device'
+import { browseHidden } from '../state/derived/screen'
 import { adultUnlocked, currentProfile, guarded, isKids, mayAdult } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
 import { UNREACHABLE_NOTICE } from './pairing'
@@ -26,6 +28,7 @@ export type PinsPorts = {
   player: Pick<Player, 'play' | 'playProgramme'>
   viewer: Pick<Viewer, 'hideAdult'>
   profiles: Pick<Profiles, 'switchTo' | 'edit' | 'notePinSet'>
+  browse(): Pick<CatalogBrowseHandle, 'closeSubpage'> | null
 }
 
 type Row<Question> = {
@@ -63,7 +66,7 @@ const QUESTIONS: { [Kind in PinQuestion['kind']]: Row<Extract<PinQuestion, { kin
 export const pinKicker = ({ kind }: PinQuestion) => QUESTIONS[kind].kicker
 
 export function createPins(ports: PinsPorts) {
-  const { store, clock, deviceClient, deviceSession, profiles } = ports
+  const { store, clock, deviceClient, deviceSession, profiles, browse } = ports
   const current = () => store.getState()
   /** The question whose PIN is being checked: a second try meanwhile would count twice. */
   let trying: PinQuestion | null = null
@@ -139,7 +142,11 @@ export function createPins(ports: PinsPorts) {
     /** Whether an item or a programme plays at once. If not, whatever has to be answered first is open now. */
     mayPlay(wanted: Wanted): boolean {
       if (!wanted.adult || mayAdult(current())) return true
-      if (isKids(current())) return false
+      if (isKids(current())) {
+        // The title's page may be older than its lock, and nothing on it plays any more.
+        if (!browseHidden(current())) browse()?.closeSubpage()
+        return false
+      }
       if (wanted.kind === 'item') ask({ kind: 'play', item: wanted.item, mode: wanted.mode })
       else ask({ kind: 'program', descriptor: wanted.descriptor })
       return false
