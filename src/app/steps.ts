@@ -32,6 +32,7 @@ import {
 import { ASK_FOR_TILES_WITH_NEW_PASSWORD, END_MULTIVIEW_OF_FORMER_VIEWER } from './concerns/multiview'
 import { KEEP_PAIRED } from './concerns/pairing'
 import { STOP_PREVIEW_UNDER_PANELS } from './concerns/panel'
+import { NOTE_FIRST_PIN } from './concerns/pins'
 import { ASK_WHAT_IS_ON, ASK_WITH_NEW_PASSWORD, STOP_AT_THE_END } from './concerns/player'
 import { END_FOR_FORMER_VIEWER, END_WHAT_WAS_LOCKED } from './concerns/profiles'
 import { RUN_RECORDER } from './concerns/recording'
@@ -115,6 +116,7 @@ export const STEPS: readonly Step[] = [
   END_FOR_FORMER_VIEWER,
   END_WHAT_WAS_LOCKED,
   END_MULTIVIEW_OF_FORMER_VIEWER,
+  NOTE_FIRST_PIN,
   READ_PERSONAL_SOURCES,
   CHOOSE_SOURCE,
   KEEP_PAIRED,

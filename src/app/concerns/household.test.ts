@@ -269,6 +269,17 @@ test.each([
   if (prompt) expect(tv.state().pinAnswer).toBe('This profile has no PIN. Set one on the site.')
 })
 
+test('a viewer whose first PIN is set elsewhere while it is asked for can enter it', async () => {
+  const home = household([BEN])
+  const tv = await television(home, 'ben')
+  tv.root.player.play(itemOf('adults', true))
+  await home.client.setFirstPin?.('tv', 'ben', '1234')
+  await tv.clock.forward(60_000)
+  expect(tv.state()).toMatchObject({ pinQuestion: { kind: 'play' }, pinAnswer: null })
+  await tv.enter('1234')
+  expect(tv.playing()).toBe('adults')
+})
+
 test('where nobody was chosen yet, a locked channel asks who watches', async () => {
   const tv = await television(household([ANN]), 'gone')
   tv.root.player.play(itemOf('adults', true))

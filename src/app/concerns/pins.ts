@@ -11,6 +11,7 @@ import { isActive, profilesOf } from '../state/derived/device'
 import { browseHidden } from '../state/derived/screen'
 import { adultUnlocked, currentProfile, guarded, isKids, mayAdult } from '../state/derived/viewer'
 import type { PinQuestion } from '../state/pins'
+import { step } from '../step'
 import { UNREACHABLE_NOTICE } from './pairing'
 import type { Player } from './player'
 import type { Wanted } from './playRequests'
@@ -139,6 +140,13 @@ export function createPins(ports: PinsPorts) {
 
     close,
 
+    /** The household may set the first PIN on the phone, or with a first lock elsewhere, while it is asked for here. */
+    noteFirstPin(): void {
+      const { pinQuestion, pinAnswer } = current()
+      if (pinQuestion && pinAnswer === NO_PIN && targetOf(current(), pinQuestion)?.pinSet)
+        store.setState({ pinAnswer: null })
+    },
+
     /** Whether an item or a programme plays at once. If not, whatever has to be answered first is open now. */
     mayPlay(wanted: Wanted): boolean {
       if (!wanted.adult || mayAdult(current())) return true
@@ -173,3 +181,9 @@ function targetOf(state: AppState, question: PinQuestion): Profile | null {
 function firstAnswer({ kind }: PinQuestion, { pinSet }: Profile): string | null {
   return kind === 'new-pin' || pinSet ? null : NO_PIN
 }
+
+export const NOTE_FIRST_PIN = step(
+  'ask for a PIN that was missing until now',
+  state => [state.pinQuestion && targetOf(state, state.pinQuestion)?.pinSet],
+  ({ pins }) => pins.noteFirstPin(),
+)
