@@ -69,5 +69,21 @@ test('a server that breaks off, or no longer knows the television, says so, and 
   await leaveSettings(tv)
   await tv.openTab('Movies')
   await tv.wait('The Glass Ferry')
+
+  await openMediaServers(tv)
+  for (const _ of ['jellyfin', 'emby']) {
+    await tv.walk('down', 'Choose libraries from 127.0.0.1')
+    await tv.press('right', 'ok')
+    await tv.walk('right', 'Yes, disconnect 127.0.0.1')
+    await tv.press('ok')
+    await tv.gone('Its movies and shows leave this TV.')
+  }
+  await leaveSettings(tv)
+  await tv.openTab('Movies')
+  await tv.walk('down', 'Add your Plex, Jellyfin or Emby')
+  await tv.press('ok')
+  await signIn(tv, 'jellyfin', server('jellyfin').address)
+  await tv.wait('The Glass Ferry')
+  await tv.focusOn('Movies')
   expect(tv.errors).toEqual([])
 })

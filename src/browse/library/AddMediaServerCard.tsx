@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { GlassPressable } from '../../ui/glass/GlassPressable'
 import { BrandText } from '../../ui/theme/BrandText'
@@ -5,13 +6,22 @@ import { font } from '../../ui/theme/fonts'
 import { u } from '../../ui/theme/layout'
 import { themedStyles } from '../../ui/theme/themedStyles'
 import { useBrowseFocus, useRegistered } from '../focus/context'
-import { contentKey, type LibraryTab } from '../keys'
+import { contentKey, type LibraryTab, railKey } from '../keys'
 
 /** What an empty library offers instead. */
 export function AddMediaServerCard({ destination, onPress }: { destination: LibraryTab; onPress(): void }) {
   const styles = useStyles()
-  const { focusItem } = useBrowseFocus()
+  const { focusItem, model, mirror } = useBrowseFocus()
   const key = `${destination}-add-media-server`
+  // It goes once a server is added, while that still covers the screen and the focus is to come back here.
+  useEffect(
+    () => () => {
+      if (mirror.get() !== contentKey(key)) return
+      mirror.set(railKey(destination))
+      model.arm(railKey(destination))
+    },
+    [model, mirror, key, destination],
+  )
   const title = 'Add your Plex, Jellyfin or Emby'
   return (
     <GlassPressable
