@@ -86,7 +86,15 @@ export function createRoot(services: Services) {
     tune: tunedChannel.tune,
     leaveTuned: tunedChannel.leave,
     takeTunedEnd: tunedChannel.takeEnd,
-    resolveTitle: descriptor => channels.source().resolve(titles.fromUnheardPlace(descriptor)),
+    async resolveTitle(descriptor) {
+      try {
+        return await channels.source().resolve(titles.fromUnheardPlace(descriptor))
+      } catch (error) {
+        // The settings, where the viewer is sent, would know of it minutes later, and the shelves of a title that is gone.
+        media.check()
+        throw error
+      }
+    },
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     // What was on one of My Channels is over when the viewer comes back to it.
     remember: item => void (channelIdOf(item.descriptor.url) === null && keptTitles.remember(item)),

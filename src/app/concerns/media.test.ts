@@ -156,6 +156,17 @@ test('a film that was stopped while its server was off goes on from there', asyn
   expect(await offered()).toBeUndefined()
 })
 
+test('a film that its server refuses has the settings say why', async () => {
+  const { tv, server } = await watchingMedia()
+  // All that a start looks for has come.
+  await tv.clock.forward(60_000)
+  server.failure = new MediaServerError('reconnect', 'provider-auth-required')
+  tv.root.player.play({ name: 'a', kind: 'vod', adult: false, descriptor: { url: titleUrl('plex:den', 'a') } })
+  await vi.waitFor(() =>
+    expect(tv.store.getState().mediaCatalog?.unavailable).toEqual([{ name: 'den', kind: 'reconnect' }]),
+  )
+})
+
 test('whoever adds a server sees its libraries, also after switching media off', async () => {
   const { tv } = await watchingMedia()
   tv.root.viewer.changeMedia({ enabled: false })
