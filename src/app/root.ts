@@ -70,7 +70,12 @@ export function createRoot(services: Services) {
     loader: { loadCatalog: source => sources.load(source).then(({ view }) => view) },
   })
   const channels = createChannels(ports)
-  const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
+  const tunedChannel = createTunedChannel({
+    ...ports,
+    channelSource: channels.source,
+    streams: () => player,
+    checkServers: () => media.check(),
+  })
   const titles = createTitles(ports)
   const controls = createControls(ports)
   const sources = createSources({

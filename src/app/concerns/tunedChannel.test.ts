@@ -79,8 +79,10 @@ test('a film that breaks down gives way to a card, over which the next channel c
 
 test('a film that broke down goes on when its server is back', async () => {
   const tv = await television()
+  const checkServers = vi.spyOn(tv.root.media, 'check')
   await tv.tune(0)
   tv.services.slots.onEnded('no-frame')
+  expect(checkServers).toHaveBeenCalledOnce()
   const { programming, playFailure } = tv.state()
   expect(playFailure?.kind).toBe('card')
   tv.store.setState({ programming: programming && { ...programming } })

@@ -40,6 +40,7 @@ export type TunedChannelPorts = {
   channelOpens: Pick<ReturnType<typeof channelOpens>, 'track'>
   streams(): Pick<Streams, 'start' | 'showWithoutStream'>
   browse(): CatalogBrowseHandle | null
+  checkServers(): void
 }
 
 type Tuned = {
@@ -96,6 +97,8 @@ export function createTunedChannel(ports: TunedChannelPorts) {
       )
     },
     skipped(skip) {
+      // The channel is tuned again once they are known to be back. Otherwise it would wait for its next film.
+      if (skip.cause !== 'ended') ports.checkServers()
       const timeline = skip.cause === 'open' ? null : (tuned?.timeline ?? null)
       if (tuned) tuned.timeline = null
       reportChannelSkip(skip, timeline, clock.now(), telemetry)
