@@ -156,6 +156,21 @@ test('a film that was stopped while its server was off goes on from there', asyn
   expect(await offered()).toBeUndefined()
 })
 
+test('a server that was signed in anew is read whole, if not at once', async () => {
+  const { tv, server } = await watchingMedia()
+  // All that a start looks for has come.
+  await tv.clock.forward(60_000)
+  server.failure = new MediaServerError('unavailable', 'server-unavailable')
+  tv.root.media.connected('plex:den')
+  await vi.waitFor(() =>
+    expect(tv.store.getState()).toMatchObject({ mediaCatalog: { unavailable: [{ name: 'den' }] } }),
+  )
+  server.failure = null
+  await tv.clock.forward(60_000)
+  await vi.waitFor(() => expect(tv.store.getState()).toMatchObject({ mediaCatalog: { unavailable: [] } }))
+  expect(tv.media.asked.filter(request => request === 'items plex:den Films')).toHaveLength(2)
+})
+
 test('a film that its server refuses has the settings say why', async () => {
   const { tv, server } = await watchingMedia()
   // All that a start looks for has come.

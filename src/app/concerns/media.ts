@@ -62,7 +62,7 @@ export function createMedia(ports: MediaPorts) {
   let isInMemory = false
   /** Whether the last refresh read the episodes too, which only My Channels need. */
   let withEpisodes = false
-  /** Signed in since the last refresh. */
+  /** Signed in, and not read since. */
   let anew: string[] = []
   let signer: SignArtwork = url => url
   // Views last longer than logins, so they ask for the newest one.
@@ -116,7 +116,9 @@ export function createMedia(ports: MediaPorts) {
     }
     readArtworkHeaders(signal)
     const catalog = (await loadStored(options)) ?? (await loadIntoMemory(options))
-    anew = anew.filter(id => !signedIn.includes(id))
+    // One that has not answered still has its pictures under the old address.
+    const failed = catalog.servers.filter(server => catalog.unavailable.some(({ name }) => name === server.name))
+    anew = anew.filter(id => !signedIn.includes(id) || failed.some(server => server.id === id))
     if (!signal.aborted) store.setState({ mediaServers: catalog.servers })
     const mayPass = hasFailedToContinue || catalog.unavailable.some(({ kind }) => kind === 'unavailable')
     return mayPass ? 'retry' : undefined
