@@ -36,6 +36,7 @@ export const RecordingsDestination = memo(function RecordingsDestination(props: 
   const { ref, onLayout, scrollToIndex } = useFocusScroll<ReactElement>()
   const items = useItems(['first', ...rows], {
     registerItem: props.registerItem,
+    onReplaced: props.onReplaced,
     onFocusItem(key) {
       props.onFocusItem(key)
       const row = rowOf(key)

@@ -3,10 +3,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createHeldFocus } from './items'
 
 const asked: string[] = []
+const replaced: string[][] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
   asked.length = 0
+  replaced.length = 0
   vi.stubGlobal('requestAnimationFrame', (run: () => void) => setTimeout(run, 0))
   vi.stubGlobal('cancelAnimationFrame', clearTimeout)
 })
@@ -16,7 +18,11 @@ afterEach(() => {
 })
 
 function listed(...keys: string[]) {
-  const held = createHeldFocus({ registerItem() {}, onFocusItem() {} })
+  const held = createHeldFocus({
+    registerItem() {},
+    onFocusItem() {},
+    onReplaced: (...keys) => replaced.push(keys),
+  })
   const show = (key: string) => held.items.register(key, { requestTVFocus: () => asked.push(key) } as unknown as View)
   keys.forEach(show)
   return { ...held.items, show, follow: held.follow, hide: (key: string) => held.items.register(key, null) }
@@ -50,6 +56,19 @@ test('a question takes the place of the button that asked it', () => {
   list.follow(ROWS)
   vi.runAllTimers()
   expect(asked[0]).toBe('rec-keep:a')
+})
+
+test('a recording that ends while it is watched is where the way back leads', () => {
+  const list = listed('recordings:first', 'rec-watch:a', 'rec-stop:a')
+  list.follow(ROWS)
+  list.focused('rec-watch:a')
+  list.left('rec-watch:a')
+  vi.runAllTimers()
+  for (const key of ['rec-watch:a', 'rec-stop:a']) list.hide(key)
+  for (const key of ['rec-play:a', 'rec-del:a']) list.show(key)
+  list.follow(ROWS)
+  vi.runAllTimers()
+  expect([asked, replaced]).toEqual([[], [['rec-watch:a', 'rec-play:a']]])
 })
 
 test('a viewer who has moved on is left alone', () => {

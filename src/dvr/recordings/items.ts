@@ -9,6 +9,8 @@ import { useStableCallbacks } from '../../ui/useStableCallbacks'
 export type ItemFocus = {
   registerItem(key: string, control: View | null): void
   onFocusItem(key: string): void
+  /** A control went while the focus was elsewhere, perhaps in a sheet above that leads back to it. `next` is there for it. */
+  onReplaced(key: string, next: string): void
 }
 
 export type Items = {
@@ -29,9 +31,11 @@ export function useItems(rows: readonly string[], screen: ItemFocus): Items {
   return held.items
 }
 
-export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
+export function createHeldFocus({ registerItem, onFocusItem, onReplaced }: ItemFocus) {
   const controls = new Map<string, View>()
-  let focused: string | null = null
+  /** The last one that had the focus. */
+  let last: string | null = null
+  let isFocused = false
   let wanted: string | undefined
   let stopAsking = () => {}
   let rows: readonly string[] = []
@@ -43,7 +47,8 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
     const nextRow = isThere ? row : next[place]
     const keys = [...controls.keys()].filter(key => rowOf(key) === nextRow)
     // Asked whether to delete, the viewer is led to the answers and not to playing it.
-    return (isThere && keys.find(each => !each.startsWith('rec-play:'))) || keys[0]
+    const isAsked = isThere && !gone.startsWith('rec-watch:')
+    return (isAsked && keys.find(each => !each.startsWith('rec-play:'))) || keys[0]
   }
 
   const items: Items = {
@@ -54,13 +59,14 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
     },
     focused(key) {
       if (key === wanted) stopAsking()
-      focused = key
+      last = key
+      isFocused = true
       onFocusItem(key)
     },
     left(key) {
       // A control that goes away loses the focus first and is gone a moment later. Otherwise the viewer has moved on.
       setTimeout(() => {
-        if (focused === key && controls.has(key)) focused = null
+        if (last === key && controls.has(key)) isFocused = false
       }, 0)
     },
   }
@@ -68,14 +74,17 @@ export function createHeldFocus({ registerItem, onFocusItem }: ItemFocus) {
     items,
     /** After each drawing. */
     follow(next: readonly string[]): void {
-      if (focused !== null && !controls.has(focused)) {
-        wanted = successor(focused, next)
-        focused = null
-        const control = wanted && controls.get(wanted)
-        if (control) {
+      if (last !== null && !controls.has(last)) {
+        const gone = last
+        const key = successor(gone, next)
+        last = key ?? null
+        const control = key && controls.get(key)
+        if (control && isFocused) {
+          wanted = key
           control.requestTVFocus?.()
           stopAsking = insistOnFocus({ current: control })
-        }
+        } else if (key) onReplaced(gone, key)
+        isFocused = false
       }
       rows = next
     },

@@ -149,7 +149,7 @@ export function DvrPane(props: Props) {
 }
 
 /** The settings need no keys: they only keep the focus among the timers. */
-const NO_SCREEN = { registerItem() {}, onFocusItem() {} }
+const NO_SCREEN = { registerItem() {}, onFocusItem() {}, onReplaced() {} }
 
 /** Where the focus stays when the last timer has gone. */
 const ABOVE_TIMERS = 'auto-resume'

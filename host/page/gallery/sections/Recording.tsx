@@ -193,6 +193,7 @@ export function Recording() {
         storageCheck={{ ok: true, freeBytes: 84 * 2 ** 30, totalBytes: null }}
         registerItem={nothing}
         onFocusItem={nothing}
+        onReplaced={nothing}
         onNewManual={close}
         onRefresh={nothing}
         onOpenDvrSettings={nothing}
