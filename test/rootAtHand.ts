@@ -118,7 +118,7 @@ export function rootAtHand(storage: Storage = createStorage(), servers: ServerAt
     },
     channelOpens: channelOpens(),
     channelSettings: createJsonChannelSettings(secret('my-channels')),
-    recorder: createDvrEngine(undefined),
+    recorder: { ...createDvrEngine(undefined) },
     life: {
       state: () => world.appState,
       onChange(listener) {

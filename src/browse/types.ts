@@ -40,7 +40,7 @@ export type BrowseRecording = {
   ): void
   drawRecordings(focus: ItemFocus): ReactNode
   /** Whether a recording is played by this address. */
-  isRecording(url: string): boolean
+  isRecording(url: string): Promise<boolean>
 }
 
 export type CatalogBrowseProps = {

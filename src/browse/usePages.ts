@@ -1,7 +1,7 @@
 // Opens the pages that lie over a destination, and brings focus to what the viewer will want there.
 
 import { useLayoutEffect, useRef } from 'react'
-import { type Answer, answerNow } from '../catalog/answer'
+import { type Answer, answered, answerNow } from '../catalog/answer'
 import type { CatalogItem } from '../catalog/titles'
 import { useKeepCategory } from '../catalog/useCategoryItems'
 import { seriesErrorLine } from '../household/deviceWords'
@@ -108,7 +108,7 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
 
     openFavorite(favorite: Favorite, from: ContentKey): void {
       const { catalog, source, recording, onPlay } = props
-      const isRecording = (url: string) => recording?.isRecording(url) ?? false
+      const isRecording = (url: string) => recording?.isRecording(url) ?? answered(false)
       whileThere(openedFavorite(catalog, source, favorite, isRecording), opened => {
         if (opened?.kind === 'play') onPlay(opened.item)
         else if (opened?.kind === 'movie') openMovie(opened.item, from, opened.adult)

@@ -42,6 +42,8 @@ export type DvrEngine = {
   deleteRecording(storage: DvrStorage, recording: DvrRecording): Promise<void>
   /** Which of these addresses were recordings that have been deleted. */
   deletedAmong?(urls: readonly string[]): Promise<string[]>
+  /** Which of these addresses are recordings'. */
+  recordingsAmong?(urls: readonly string[]): Promise<string[]>
   syncSchedules(storage: DvrStorage | null, schedules: readonly DvrSchedule[]): Promise<void>
   subscribe(listener: (event: DvrEvent) => void): () => void
 }
@@ -110,6 +112,7 @@ export function createDvrEngine(
     },
 
     deletedAmong: async urls => listIn(await recorder.deletedRecordings?.(JSON.stringify(urls))),
+    recordingsAmong: async urls => listIn(await recorder.recordingsAmong?.(JSON.stringify(urls))),
 
     async syncSchedules(storage, schedules) {
       await recorder.syncSchedules?.(storage ? JSON.stringify(storage) : '', JSON.stringify(schedules))

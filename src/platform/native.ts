@@ -132,6 +132,11 @@ export type NativeDvrModule = {
    */
   deletedRecordings?(playbackUrls: string): Promise<string | null>
   /**
+   * Of a JSON list of addresses, those that are recordings', wherever they lie. Without this call the heart of a recording from
+   * a playlist's channel counts as that of a film in the playlist.
+   */
+  recordingsAmong?(playbackUrls: string): Promise<string | null>
+  /**
    * All timers after each change, so that the recorder can act while the app is closed. An empty text: no storage. What has
    * yet to arrive goes to the storage named last.
    */

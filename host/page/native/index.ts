@@ -53,6 +53,7 @@ export const nativeModules = {
     'listRecordings',
     'deleteRecording',
     'deletedRecordings',
+    'recordingsAmong',
     'syncSchedules',
   ]),
   CatalogDatabaseModule: createCatalogDatabase(serviceSocketAddress, serviceToken, NativeWebSocket),

@@ -277,6 +277,7 @@ test.each([
   const asked = JSON.stringify([playbackUrl, never, 'http://tv.example/rec-0.m3u8'])
   // Home keeps what is only absent.
   expect(await tv.calls.deletedRecordings(asked)).toBe(JSON.stringify([never]))
+  expect(await tv.calls.recordingsAmong(asked)).toBe(JSON.stringify([playbackUrl, never]))
   await rm(join(folder, 'disk'), { recursive: true, force: true })
   await rename(join(folder, 'unplugged'), join(folder, 'disk'))
   await expect.poll(() => tv.list(disk())).toEqual([recording])

@@ -9,7 +9,7 @@ import type { Page } from '../calls'
 import type { Answer, Outgoing } from '../outgoing'
 import { createFolder, listFolders, listShares } from './browsing'
 import { storageFailure } from './failures'
-import { answerRecording } from './playing'
+import { answerRecording, isRecording } from './playing'
 import { recordAlone } from './recordAlone'
 import { openRecordings, type RecorderPatience } from './recordings'
 import { scanNetwork } from './scan'
@@ -52,6 +52,7 @@ export async function openRecorder(folder: string, secrets: KeyedTextPort, optio
     listRecordings: async storage => JSON.stringify(await recordings.list(JSON.parse(storage))),
     deleteRecording: (_storage, recording) => recordings.remove(JSON.parse(recording).id),
     deletedRecordings: async urls => JSON.stringify(recordings.deletedAmong(JSON.parse(urls))),
+    recordingsAmong: async urls => JSON.stringify((JSON.parse(urls) as string[]).filter(isRecording)),
     // The timers stand in the secret store, where the television reads them too.
     syncSchedules: () => recordings.followTimers(),
 

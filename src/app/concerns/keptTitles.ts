@@ -1,6 +1,7 @@
 // What was watched lately, by each viewer, and what the household marked with the heart. Both follow the catalogue, the
 // libraries and the recordings, which change after it was kept.
 
+import type { DvrEngine } from '../../dvr/engine'
 import { createJsonFavorites, type Favorite, favoriteSourceKey } from '../../household/favorites'
 import { createJsonRecents, followRecents, type Recents, type RecordingLocks } from '../../household/recents'
 import { renumberedFavorites, viewFavorites, viewMediaFavorites } from '../../household/viewFavorites'
@@ -16,11 +17,12 @@ import { NOTHING, step } from '../step'
 
 type Ports = {
   store: AppStore
+  recorder: Pick<DvrEngine, 'recordingsAmong'>
   /** One small text under a key of the secure store. */
   secret(key: string): TextPort
 }
 
-export function createKeptTitles({ store, secret }: Ports) {
+export function createKeptTitles({ store, recorder, secret }: Ports) {
   const favorites = createJsonFavorites(secret('favorites'))
   /** One store for each viewer: two that change the same text at a time would undo one another. */
   const histories = new Map<string, Recents>()
@@ -46,6 +48,13 @@ export function createKeptTitles({ store, secret }: Ports) {
     if (known !== undefined || !source || !view) return known
     const isOwn = isStreamOf(source, descriptor.url) || (await view.listings(kind, descriptor.url)).length > 0
     return isOwn ? favoriteSourceKey(source) : undefined
+  }
+
+  /** A playlist may have a film of the same name, which must not get a recording's heart. */
+  async function withoutRecordings(list: readonly Favorite[]): Promise<Favorite[]> {
+    const urls = list.flatMap(({ descriptor }) => descriptor?.url ?? [])
+    const recorded = new Set(await recorder.recordingsAmong?.(urls).catch(() => []))
+    return list.filter(({ descriptor }) => !descriptor || !recorded.has(descriptor.url))
   }
 
   async function showRecents(of: Recents): Promise<void> {
@@ -133,7 +142,7 @@ export function createKeptTitles({ store, secret }: Ports) {
       if (!source || !view) return
       // What an older catalogue says of a number may be another channel's name by now.
       const isOver = () => lockedView(store.getState()) !== view
-      const renumbered = await renumberedFavorites(view, source, await favorites.list())
+      const renumbered = await renumberedFavorites(view, source, await withoutRecordings(await favorites.list()))
       if (isOver()) return
       const stored = await favorites.renumber(renumbered)
       const { snapshots } = await viewFavorites(view, source, stored)

@@ -291,6 +291,29 @@ test('what the recorder deletes by itself is no longer offered either, but what 
   expect([next.store.getState().recents, next.store.getState().favorites]).toEqual([[], []])
 })
 
+test('a hearted recording stays itself beside a film of its name in the playlist', async () => {
+  const film = recorded('Night Train')
+  const tv = await television({
+    plays: { kind: 'm3u', playlist: 'http://tv.example/list' },
+    prepare({ root, world }) {
+      root.services.recorder.recordingsAmong = async urls => urls.filter(url => url === film.playbackUrl)
+      const other = { name: film.title, descriptor: { url: 'http://tv.example/film' } }
+      world.catalog = () => ({ live: [], vod: [{ name: 'Films', items: [other] }], series: [] })
+    },
+  })
+  const { playbackUrl: url } = film
+  const sourceKey = 'm3u:http://tv.example/list'
+  await tv.root.keptTitles.toggleFavorite({
+    sourceKey,
+    itemId: url,
+    name: film.title,
+    kind: 'vod',
+    descriptor: { url },
+  })
+  await tv.root.keptTitles.refreshFavorites()
+  expect(tv.state().favorites).toMatchObject([{ itemId: url, descriptor: { url } }])
+})
+
 test('what a child has watched of a recording stays locked when another storage is chosen', async () => {
   const tv = await television({ settings: RECORDS })
   const kim = { id: 'kim', name: 'Kim', kids: true, pinSet: false }

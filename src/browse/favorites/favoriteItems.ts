@@ -33,7 +33,7 @@ export function openedFavorite(
   view: CatalogView,
   source: Source,
   favorite: Favorite,
-  isRecording: (url: string) => boolean,
+  isRecording: (url: string) => Answer<boolean>,
 ): Answer<OpenedFavorite | null> {
   const { kind, descriptor, itemId, name, artworkUrl, adult = false } = favorite
   const picture = artworkUrl !== undefined && { artworkUrl }
@@ -43,7 +43,9 @@ export function openedFavorite(
       return { kind: 'series', item: first.item, adult: view.categories('series')[first.category]?.adult === true }
     })
   }
-  const isTitleGone = descriptor && isRecording(descriptor.url) ? answered(false) : isGone(view, source, favorite)
+  const isTitleGone = thenAnswer(isUnlisted(view, source, favorite), unlisted =>
+    unlisted && descriptor ? thenAnswer(isRecording(descriptor.url), isRecorded => !isRecorded) : false,
+  )
   return thenAnswer(allAnswers([favoriteItem(view, favorite), isTitleGone]), ([item, gone]) => {
     if (!item || !descriptor || !gone) return item && { kind: 'play', item }
     return { kind: 'movie', item: { id: itemId, name, descriptor, ...picture }, adult: item.adult }
@@ -56,7 +58,7 @@ export type OpenedFavorite =
   | { kind: 'series'; item: SeriesItem; adult: boolean; isGone?: true }
 
 /** Only films: an episode stands in no catalogue, and a channel has no page. */
-function isGone(view: CatalogView, source: Source, favorite: Favorite): Answer<boolean> {
+function isUnlisted(view: CatalogView, source: Source, favorite: Favorite): Answer<boolean> {
   const { kind, itemId, sourceKey, descriptor } = favorite
   const isHere = isMediaFavorite(favorite) || sourceKey === favoriteSourceKey(source)
   if (kind !== 'vod' || !isHere || !descriptor) return answered(false)

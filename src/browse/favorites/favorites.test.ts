@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answerNow } from '../../catalog/answer'
+import { answered, answerNow } from '../../catalog/answer'
 import { memoryCatalogView } from '../../catalog/memoryView'
 import type { Favorite } from '../../household/favorites'
 import type { Playable, Source } from '../../live/records'
@@ -74,7 +74,7 @@ test.each([
   },
 ])('in Favorites $what', ({ of, opened }) => {
   expect(
-    answerNow(openedFavorite(library, source, of, url => url.startsWith('http://recorded/')))?.value,
+    answerNow(openedFavorite(library, source, of, url => answered(url.startsWith('http://recorded/'))))?.value,
   ).toMatchObject(opened)
 })
 

@@ -21,7 +21,7 @@ export function useBrowseRecording(root: Root): BrowseRecording | undefined {
       if (source) recording.openProgramme(channelRef(source, channel), programme)
     },
     drawRecordings: (focus: ItemFocus) => <Recordings root={root} {...focus} />,
-    isRecording: (url: string) => dvr.recordings.getState().some(({ playbackUrl }) => playbackUrl === url),
+    isRecording: async (url: string) => (await dvr.engine.recordingsAmong?.([url]))?.includes(url) ?? false,
   }))
   const schedules = useStore(store, sourceTimers)
   const offered = useMemo(() => ({ ...given, schedules }), [given, schedules])
