@@ -309,7 +309,12 @@ test.each([
   tv.recorder.playing = '9'
   expect(await left(2)).toBe(2)
   tv.recorder.playing = ''
+  // And at another television.
   const { recordings } = tv.recorder
+  tv.recorder.recordings = recordings.map(recording => ({ ...recording, isWatched: true }))
+  await tv.dvr.refresh()
+  expect(await left(0)).toBe(2)
+  tv.recorder.recordings = recordings
   await tv.dvr.refresh()
   expect(await left(0)).toBe(1)
 

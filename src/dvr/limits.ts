@@ -37,7 +37,7 @@ export function createLimits({ engine, clock, isPlaying, shared }: Ports) {
     async keep(list: readonly DvrRecording[], storage: DvrStorage): Promise<void> {
       if (!stand) return
       const beyond = pickPruneCandidates(list, current().settings, clock.now())
-      const surplus = beyond.filter(recording => !isPlaying?.(recording))
+      const surplus = beyond.filter(recording => !recording.isWatched && !isPlaying?.(recording))
       if (surplus.length === 0) return
       for (const recording of surplus) {
         // A server may take its time, and the viewer think again.

@@ -125,6 +125,8 @@ export type DvrRecording = DvrLocks & {
   /** Stays the same for ever: recents and resume positions keep just the address. */
   playbackUrl: string
   playbackHeaders?: Record<string, string>
+  /** On any television of this recorder, now or a moment ago. */
+  isWatched?: true
 }
 
 /** "finished" and "error" end a recording. */

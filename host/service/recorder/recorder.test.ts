@@ -184,7 +184,7 @@ test.each([
   const told = tv.events.length
   await tv.list(storage())
   await rename(join(folder, 'rec-1.ts'), join(files(), 'rec-1.ts'))
-  await expect.poll(() => tv.list(storage())).toEqual([part])
+  await expect.poll(() => tv.list(storage())).toEqual([{ ...part, isWatched: true }])
   expect(`${(await get(part?.playbackUrl ?? '')).content}`).toContain('#EXT-X-ENDLIST')
   expect(tv.events.slice(told)).toEqual([{ kind: 'reconnected' }])
 })
@@ -455,6 +455,7 @@ test('of a daily slot only the latest are kept, and nothing else goes', async ()
   expect(await readdir(join(folder, 'disk'))).toHaveLength(3)
   // Nor does one go that somebody watches.
   await get((await tv.list(disk())).find(({ id }) => id === 'news2')?.playbackUrl ?? '')
+  expect((await tv.list(disk())).map(({ isWatched }) => isWatched)).toEqual([undefined, true, undefined])
   for (const id of ['news5', 'news6']) await record(id, 'news-2')
   const left = ['news6', 'news5', 'news2', 'film']
   await expect.poll(async () => (await tv.list(disk())).map(({ id }) => id)).toEqual(left)

@@ -131,7 +131,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
             entry.recording.status === 'recording' ||
             awaited.has(entry.recording.id),
         )
-        .map(({ recording }) => recording)
+        .map(({ recording }) => (isWatched(recording.id) ? { ...recording, isWatched: true as const } : recording))
         .sort((a, b) => b.startedAtMs - a.startedAtMs)
     },
 
