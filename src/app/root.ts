@@ -10,6 +10,7 @@ import { createChannels } from './concerns/channels'
 import { createChrome } from './concerns/chrome'
 import { createControls } from './concerns/controls'
 import { createDeviceCodes } from './concerns/deviceCodes'
+import { createFormerSources } from './concerns/formerSources'
 import { createGames } from './concerns/games'
 import { createGuide } from './concerns/guide'
 import { createKeptTitles } from './concerns/keptTitles'
@@ -78,14 +79,14 @@ export function createRoot(services: Services) {
   })
   const titles = createTitles(ports)
   const controls = createControls(ports)
-  const sources = createSources({
+  const formerSources = createFormerSources({
     ...ports,
     guide,
-    setup,
     controls,
     keptTitles,
     moveTimers: (former, source) => recordingUpkeep.moveTimers(former, source),
   })
+  const sources = createSources({ ...ports, guide, setup, controls, formerSources })
   const player = createPlayer({
     ...ports,
     tune: tunedChannel.tune,
@@ -121,7 +122,7 @@ export function createRoot(services: Services) {
   const games = createGames({ ...ports, player })
   const surfing = createSurfing({ ...ports, player, tunedChannel })
   const panel = createPanel(ports)
-  const settings = createSettings({ ...ports, panel, sources, viewer })
+  const settings = createSettings({ ...ports, panel, sources, formerSources, viewer })
   const loginQuestion = createLoginQuestion({ ...ports, panel })
   const deviceCodes = createDeviceCodes(ports)
   const updates = createUpdates(ports)
@@ -143,7 +144,7 @@ export function createRoot(services: Services) {
   })
   const profiles = createProfiles({ ...ports, pairing, player })
   const pins = createPins({ ...ports, player, viewer, profiles })
-  const sourceChoice = createSourceChoice({ ...ports, sources, guide, setup, pairing })
+  const sourceChoice = createSourceChoice({ ...ports, sources, formerSources, guide, setup, pairing })
 
   const pressBack = createBackPress(clock)
   const root = {
@@ -155,6 +156,7 @@ export function createRoot(services: Services) {
     keptTitles,
     guide,
     sources,
+    formerSources,
     sourceChoice,
     loginQuestion,
     media,

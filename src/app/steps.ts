@@ -15,6 +15,7 @@ import { HIDE_CHROME } from './concerns/chrome'
 import { CHECK_FAVORITES, CHECK_RECENTS, PULL_CONTROLS, STOP_PUSHING_CONTROLS } from './concerns/controls'
 import { OPEN_CATALOGUE_STORE, SAMPLE_MEMORY, SAMPLE_NEW_CATALOGUE, SELECT_LAUNCHER_ICON } from './concerns/device'
 import { FOLLOW_DEVICE_CODES, KEEP_DEVICE_CODES } from './concerns/deviceCodes'
+import { FOLLOW_HOUSEHOLD } from './concerns/formerSources'
 import { READ_GUIDE_DAYS, TOP_UP_GUIDE } from './concerns/guide'
 import { FOLLOW_RECENTS, OPEN_RECENTS, READ_FAVORITES, REFRESH_FAVORITES } from './concerns/keptTitles'
 import {
@@ -42,7 +43,6 @@ import {
   CHECK_KEPT_CATALOGUE,
   CHECK_SOURCE_AFTER_FULL_SCREEN,
   CHECK_SOURCE_HOURLY,
-  FOLLOW_HOUSEHOLD,
   FOLLOW_PASSWORD,
   READ_CONNECTION_LIMIT,
   READ_PERSONAL_SOURCES,

@@ -3,7 +3,7 @@
 import { catalogErrorKind } from '../catalog/db/database'
 import type { LegacyCatalogFiles, LegacyFilePort } from '../catalog/db/legacyFiles'
 import type { CatalogStore } from '../catalog/db/store'
-import { type CatalogStoreSession, catalogStoreKey, legacyCatalogKey } from '../catalog/load'
+import { type CatalogStoreSession, cachedCatalogView, catalogStoreKey, legacyCatalogKey } from '../catalog/load'
 import type { Source } from '../live/records'
 import type { MediaStoreError } from '../media/errors'
 import { removeLegacyMediaCache } from '../media/stored/legacyCache'
@@ -22,16 +22,32 @@ export function createStoredCatalogs({ session, legacy, files, telemetry }: Stor
   let hasMediaFailed = false
   const removeOldMedia = () => removeLegacyMediaCache(files).catch(ignored)
 
+  function failed(error: unknown): void {
+    if (session.failed()) telemetry.note('catalog-store: write failed', { kind: catalogErrorKind(error) })
+  }
+
   return {
-    legacy,
     files,
     removeOldMedia,
 
     /** null while there is no database to rely on. */
     store: (): Promise<CatalogStore | null> => session.store(),
 
-    failed(error: unknown): void {
-      if (session.failed()) telemetry.note('catalog-store: write failed', { kind: catalogErrorKind(error) })
+    failed,
+
+    /** What was stored of a source, or null. */
+    async kept(source: Source) {
+      const database = await session.store()
+      if (!database) {
+        await legacy.removeAll().catch(ignored)
+        return null
+      }
+      try {
+        return await cachedCatalogView(database, source, legacy)
+      } catch (error) {
+        failed(error)
+        return null
+      }
     },
 
     /** null also once the database has failed the media libraries, which are then kept in memory. */

@@ -72,6 +72,24 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
 
   const allRecents = () => [...new Set([ownRecents(), ...profilesOf(store.getState()).map(({ id }) => historyOf(id))])]
 
+  /** Names, artwork and addresses follow the catalogue, and so does whether the PIN is asked. */
+  async function refreshFavorites(): Promise<void> {
+    const { source } = store.getState()
+    const view = lockedView(store.getState())
+    if (!source || !view) return
+    // What an older catalogue says of a number may be another channel's name by now.
+    const isOver = () => lockedView(store.getState()) !== view
+    const renumbered = await renumberedFavorites(view, source, await withoutRecordings(await favorites.list()))
+    if (isOver()) return
+    const stored = await favorites.renumber(renumbered)
+    const { snapshots } = await viewFavorites(view, source, stored)
+    const libraries = mediaView(store.getState())
+    const ofServers = libraries ? await viewMediaFavorites(libraries, stored) : []
+    if (isOver()) return
+    // Asked for last, so that a heart pressed meanwhile doesn't keep the answer from the screen.
+    await showFavorites(() => favorites.refresh([...snapshots, ...ofServers]))
+  }
+
   return {
     /** Shows what this viewer has watched, and nothing of the last one's. */
     openRecents(): void {
@@ -135,29 +153,16 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
 
     readFavorites: () => showFavorites(() => favorites.list()),
 
-    /** Names, artwork and addresses follow the catalogue, and so does whether the PIN is asked. */
-    async refreshFavorites(): Promise<void> {
-      const { source } = store.getState()
-      const view = lockedView(store.getState())
-      if (!source || !view) return
-      // What an older catalogue says of a number may be another channel's name by now.
-      const isOver = () => lockedView(store.getState()) !== view
-      const renumbered = await renumberedFavorites(view, source, await withoutRecordings(await favorites.list()))
-      if (isOver()) return
-      const stored = await favorites.renumber(renumbered)
-      const { snapshots } = await viewFavorites(view, source, stored)
-      const libraries = mediaView(store.getState())
-      const ofServers = libraries ? await viewMediaFavorites(libraries, stored) : []
-      if (isOver()) return
-      // Asked for last, so that a heart pressed meanwhile doesn't keep the answer from the screen.
-      await showFavorites(() => favorites.refresh([...snapshots, ...ofServers]))
-    },
+    refreshFavorites,
 
     toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
 
     /** A provider came back under another address. */
-    moveFavorites: (former: Source, source: Source) =>
-      showFavorites(() => favorites.moveSource(favoriteSourceKey(former), favoriteSourceKey(source))),
+    async moveFavorites(former: Source, source: Source): Promise<void> {
+      await showFavorites(() => favorites.moveSource(favoriteSourceKey(former), favoriteSourceKey(source)))
+      // They still have the addresses of the former one.
+      await refreshFavorites()
+    },
   }
 }
 

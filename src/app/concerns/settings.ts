@@ -5,6 +5,7 @@ import type { PersonalSources } from '../../household/sources'
 import type { Source } from '../../live/records'
 import type { SectionId } from '../../settings/sections'
 import type { AppStore } from '../state/appState'
+import type { FormerSources } from './formerSources'
 import type { Panel } from './panel'
 import type { Sources } from './sources'
 import type { Viewer } from './viewer'
@@ -13,11 +14,12 @@ type Ports = {
   store: AppStore
   panel: Panel
   sources: Sources
+  formerSources: Pick<FormerSources, 'dropUnused'>
   personalSources: PersonalSources
   viewer: Pick<Viewer, 'readAudio'>
 }
 
-export function createSettings({ store, panel, sources, personalSources, viewer }: Ports) {
+export function createSettings({ store, panel, sources, formerSources, personalSources, viewer }: Ports) {
   return {
     open(section?: SectionId): void {
       viewer.readAudio()
@@ -48,7 +50,7 @@ export function createSettings({ store, panel, sources, personalSources, viewer 
         await personalSources.remove(id)
         await sources.readPersonal()
         store.setState({ notice: null })
-        if (removed) void sources.dropUnused(removed.source)
+        if (removed) void formerSources.dropUnused(removed.source)
       } catch {
         store.setState({ notice: 'Personal Source could not be removed.' })
       }

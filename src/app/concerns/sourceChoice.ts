@@ -10,12 +10,14 @@ import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
 import type { GettingReady } from '../state/source'
 import { step } from '../step'
+import type { FormerSources } from './formerSources'
 import type { GuideConcern } from './guide'
 import type { SourceSetup, Sources } from './sources'
 
 export type SourceChoicePorts = {
   store: AppStore
   sources: Sources
+  formerSources: Pick<FormerSources, 'dropUnused'>
   guide: GuideConcern
   setup: SourceSetup
   chosenSource: ChosenSource
@@ -25,7 +27,7 @@ export type SourceChoicePorts = {
 }
 
 export function createSourceChoice(ports: SourceChoicePorts) {
-  const { store, sources, guide, setup, chosenSource, personalSources, clock, pairing } = ports
+  const { store, sources, formerSources, guide, setup, chosenSource, personalSources, clock, pairing } = ports
   let started = false
   let attempt = new AbortController()
 
@@ -64,7 +66,7 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     const offered = offeredSource(last, assigned, own, [])
     if (last && offered) return sources.openAgain(last, offered)
     // It was removed while its channels were still watched.
-    if (last) void sources.dropUnused(last)
+    if (last) void formerSources.dropUnused(last)
     store.setState({ choosing: true })
   }
 

@@ -1,9 +1,8 @@
 // The one source this TV plays from: opened from what was kept, made current, and refreshed while nobody watches.
 
 import { foundByFormerLogin } from '../../catalog/formerLogin'
-import { cachedCatalogView, loadCatalogView } from '../../catalog/load'
+import { loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
-import { favoriteSourceKey } from '../../household/favorites'
 import { type ChosenSource, type PersonalSources, sameSource } from '../../household/sources'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
@@ -18,9 +17,8 @@ import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
 import { whileActive } from '../whileActive'
 import type { ControlsConcern } from './controls'
+import type { FormerSources } from './formerSources'
 import { daysOf, type GuideConcern, hasGuide } from './guide'
-import { createInheritance, type Former, type InheritancePorts } from './inheritance'
-import type { KeptTitles } from './keptTitles'
 
 const SOURCE_CHECK_MS = 3_600_000
 const SOURCE_RETRY_MS = 60_000
@@ -43,15 +41,14 @@ export type SourcesPorts = {
   chosenSource: ChosenSource
   personalSources: PersonalSources
   guide: GuideConcern
-  controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull' | 'inherit'>
-  keptTitles: Pick<KeptTitles, 'moveFavorites' | 'refreshFavorites'>
-  moveTimers: InheritancePorts['moveTimers']
+  controls: Pick<ControlsConcern, 'prepare' | 'of' | 'pull'>
+  formerSources: FormerSources
   clock: Clock
   life: Life
 }
 
 export function createSources(ports: SourcesPorts) {
-  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, keptTitles, clock, life } =
+  const { store, loader, catalogs, setup, chosenSource, personalSources, guide, controls, formerSources, clock, life } =
     ports
 
   let opening = false
@@ -60,62 +57,20 @@ export function createSources(ports: SourcesPorts) {
   let readsGuideOf: Source | null = null
   let stop = new AbortController()
 
-  /** By the household, as this television was last told. */
-  let assigned: readonly Source[] = []
-  /** Watched here, and given up by the household since. What comes in their place may not be there yet. */
-  let givenUp: Former[] = []
-
   const current = () => store.getState()
-
-  const inheritance = createInheritance({
-    former() {
-      const { source, view } = current()
-      return source ? [{ source, view }, ...givenUp] : givenUp
-    },
-    household: householdSources,
-    controls,
-    moveTimers: ports.moveTimers,
-    async moveFavorites(former, source) {
-      await keptTitles.moveFavorites(former, source)
-      // They still have the addresses of the former one.
-      await keptTitles.refreshFavorites()
-    },
-  })
-
-  /** null while they can't be read: the list may well hold whatever is looked for. */
-  async function householdSources(): Promise<Source[] | null> {
-    const own = await personalSources.list().catch(() => null)
-    const { bootstrap } = current()
-    if (!own || bootstrap?.status !== 'active') return null
-    return [...bootstrap.assignedSources, ...own.map(entry => entry.source)]
-  }
 
   /** Loads the source's catalogue anew. `changed` is false when it equals what `shown` holds. */
   async function load(source: Source, shown: CatalogView | null = null) {
     const options = { loadedAtMs: clock.now(), shown, onStoreFailed: catalogs.failed }
     const loading = loadCatalogView(loader, await catalogs.store(), source, options)
     const [loaded] = await Promise.all([loading, controls.prepare(source)])
-    await inheritance.prepare(source, loaded.view)
+    await formerSources.prepare(source, loaded.view)
     return loaded
-  }
-
-  async function keptView(source: Source) {
-    const database = await catalogs.store()
-    if (!database) {
-      await catalogs.legacy.removeAll().catch(ignored)
-      return null
-    }
-    try {
-      return await cachedCatalogView(database, source, catalogs.legacy)
-    } catch (error) {
-      catalogs.failed(error)
-      return null
-    }
   }
 
   function adopt(source: Source, view: CatalogView, loadedAtMs: number, held: Guide | null = null): void {
     const { heldGuide, source: left } = current()
-    inheritance.complete(source)
+    formerSources.complete(source)
     store.setState({
       source,
       view,
@@ -128,26 +83,7 @@ export function createSources(ports: SourcesPorts) {
       loginRejected: false,
       panel: null,
     })
-    if (left) void dropUnused(left)
-  }
-
-  /**
-   * Removes what was kept of a source that the household no longer has, unless its channels are on the screen. What was
-   * locked and marked of it goes to the open one, if that came in its place.
-   */
-  async function dropUnused(source: Source): Promise<void> {
-    const sources = await householdSources()
-    const { source: shown } = current()
-    if (!sources) return
-    const used = shown ? [...sources, shown] : sources
-    if (used.some(other => sameSource(other, source))) return
-    const left = { source, view: (await keptView(source))?.view ?? null }
-    if (left.view) givenUp = [left, ...givenUp.filter(other => !sameSource(other.source, source))]
-    const { source: open, view } = current()
-    if (open && view) await inheritance.follow(left, open, view).catch(ignored)
-    // A login with a new password goes on with the guide of the old one.
-    const hasHeir = used.some(other => favoriteSourceKey(other) === favoriteSourceKey(source))
-    await Promise.all([catalogs.drop(source), hasHeir ? undefined : guide.drop(source)])
+    if (left) void formerSources.dropUnused(left)
   }
 
   /** The next start opens it. Where that can't be written down, as on a full disk, the household watches all the same. */
@@ -167,8 +103,8 @@ export function createSources(ports: SourcesPorts) {
     opening = true
     const { signal } = stop
     try {
-      const [kept] = await Promise.all([isPersonal ? null : keptView(source), controls.prepare(source)])
-      if (kept) await inheritance.prepare(source, kept.view)
+      const [kept] = await Promise.all([isPersonal ? null : catalogs.kept(source), controls.prepare(source)])
+      if (kept) await formerSources.prepare(source, kept.view)
       if (signal.aborted) return
       const [view, days] = await Promise.all([
         kept ? choose(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
@@ -228,7 +164,7 @@ export function createSources(ports: SourcesPorts) {
   /** Goes on with the new password of the open source. Whatever the viewer looks at stays as it is. */
   async function renew(source: Source, loaded: Loaded): Promise<'unchanged' | 'updated'> {
     // The database may hold the catalogue from an earlier time under this password. The one on the screen goes.
-    const fresh = loaded.changed ? loaded.view : ((await keptView(source))?.view ?? loaded.view)
+    const fresh = loaded.changed ? loaded.view : ((await catalogs.kept(source))?.view ?? loaded.view)
     const { source: former, view: formerView, heldGuide, liveBase, playingItem } = current()
     if (renewedSource(current()) !== source || !former || watchesFullScreen(current())) return 'unchanged'
     const view = foundByFormerLogin(fresh, former, source)
@@ -243,7 +179,7 @@ export function createSources(ports: SourcesPorts) {
     })
     void choose(source)
     // The screens still read there what they showed, to find it in the new one.
-    clock.after(FORMER_CATALOGUE_MS, () => void dropUnused(former))
+    clock.after(FORMER_CATALOGUE_MS, () => void formerSources.dropUnused(former))
     return 'updated'
   }
 
@@ -315,8 +251,7 @@ export function createSources(ports: SourcesPorts) {
     opening = false
     keptOpened = false
     readsGuideOf = null
-    givenUp = []
-    assigned = []
+    formerSources.forget()
   }
 
   return {
@@ -326,13 +261,12 @@ export function createSources(ports: SourcesPorts) {
     /** Opens what was watched last. Where its password was renewed meanwhile, its kept channels show until the new ones are there. */
     async openAgain(last: Source, offered: Source): Promise<void> {
       const isRenewed = !sameSource(last, offered)
-      const kept = isRenewed ? await keptView(last) : null
-      if (isRenewed && !kept) givenUp = [{ source: last, view: null }]
+      const kept = isRenewed ? await catalogs.kept(last) : null
+      if (isRenewed && !kept) formerSources.noteGivenUp(last)
       await open(kept ? last : offered, false)
     },
 
     adopt,
-    dropUnused,
     readPersonal,
 
     signal: () => stop.signal,
@@ -369,15 +303,6 @@ export function createSources(ports: SourcesPorts) {
     refreshNow: () => refreshing.now(),
     stopRefreshing: () => refreshing.stop(),
 
-    /** Notices what the household took away from this television. */
-    followHousehold(): void {
-      const { bootstrap } = current()
-      if (bootstrap?.status !== 'active') return
-      const gone = assigned.filter(source => !bootstrap.assignedSources.some(other => sameSource(other, source)))
-      assigned = bootstrap.assignedSources
-      for (const source of gone) void dropUnused(source)
-    },
-
     /** Sooner than with the next refresh: the provider may not take the old password any longer. */
     followPassword(): void {
       if (renewedSource(current())) refreshing.check()
@@ -398,12 +323,6 @@ export const CHECK_KEPT_CATALOGUE = step(
   'check a kept catalogue once it shows',
   state => [state.view],
   ({ sources }) => sources.checkKept(),
-)
-
-export const FOLLOW_HOUSEHOLD = step(
-  'notice which sources the household took away',
-  state => [state.bootstrap],
-  ({ sources }) => sources.followHousehold(),
 )
 
 export const FOLLOW_PASSWORD = step(
