@@ -1,6 +1,5 @@
 import { withRenewedLogin } from '../live/address'
 import type { Source } from '../live/records'
-import { viewWith } from './storeView'
 import type { CatalogView } from './view'
 
 /**
@@ -9,11 +8,12 @@ import type { CatalogView } from './view'
  */
 export function foundByFormerLogin(view: CatalogView, former: Source, renewed: Source): CatalogView {
   const now = (id: string) => withRenewedLogin(former, renewed, id)
-  return viewWith(view, {
+  return {
+    ...view,
     title: (kind, id) => view.title(kind, now(id)),
     findCategory: (kind, id) => view.findCategory(kind, now(id)),
     listings: (kind, id) => view.listings(kind, now(id)),
     shelfRefs: (kind, id) => view.shelfRefs(kind, now(id)),
     neighbours: (kind, url, ...rest) => view.neighbours(kind, now(url), ...rest),
-  })
+  }
 }

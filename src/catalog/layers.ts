@@ -49,6 +49,7 @@ export function withCategoriesFirst(base: CatalogView, { vod = [], series = [] }
   const view: CatalogView = {
     ...base,
     heldCategories: undefined,
+    without: undefined,
     get version() {
       return `${base.version}+${number}`
     },
@@ -308,6 +309,7 @@ function createAdultHidden(inner: CatalogView): CatalogView {
     // Shelves never hold adult titles, so their members stay as they are.
     ...inner,
     heldCategories: undefined,
+    without: undefined,
     get version() {
       return `${inner.version}-adult-hidden`
     },

@@ -5,26 +5,6 @@ import type { CatalogKind } from '../live/records'
 import type { CatalogStore } from './db/store'
 import { type CatalogView, nextViewNumber } from './view'
 
-type KindsOfCategories = Record<CatalogKind, readonly number[]>
-type ReadsWithout = Pick<CatalogView, 'search' | 'shelfCounts' | 'shelfTitles'>
-
-const withoutByView = new WeakMap<CatalogView, (without: KindsOfCategories) => ReadsWithout>()
-
-/** What a view over the database answers when titles that stand in these categories alone are left out. */
-export function readsWithout(view: CatalogView, without: KindsOfCategories): ReadsWithout {
-  const reads = withoutByView.get(view)?.(without)
-  if (!reads) throw new Error('catalog: only a view over the database leaves out categories')
-  return reads
-}
-
-/** The view with other answers to some questions. One over the database can leave out categories all the same. */
-export function viewWith(view: CatalogView, answers: Partial<CatalogView>): CatalogView {
-  const changed = { ...view, ...answers }
-  const makeReads = withoutByView.get(view)
-  if (makeReads) withoutByView.set(changed, makeReads)
-  return changed
-}
-
 /** null when the store shows nothing under the key. */
 export async function storeCatalogView(store: CatalogStore, key: string): Promise<CatalogView | null> {
   const shown = await store.shown(key)
@@ -38,16 +18,7 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
   const categories = { live, vod, series }
   const countsOf = oncePerKind(kind => store.counts(ref, kind))
 
-  function makeReadsWithout(without: KindsOfCategories): ReadsWithout {
-    const leftOf = oncePerKind(kind => store.leftWithout(ref, kind, without[kind]))
-    return {
-      search: async (kind, text, options) => store.search(ref, kind, text, options, await leftOf(kind)),
-      shelfCounts: async (kind, queries) => store.shelfCounts(ref, kind, queries, await leftOf(kind)),
-      shelfTitles: async (kind, query) => store.shelfTitles(ref, kind, query, await leftOf(kind)),
-    }
-  }
-
-  const view: CatalogView = {
+  return {
     version: `store:${ref.generation}:${nextViewNumber()}`,
     keep: () => store.keep(ref),
     categories: kind => categories[kind],
@@ -71,9 +42,15 @@ export async function storeCatalogView(store: CatalogStore, key: string): Promis
     shelfTitles: (kind, query) => store.shelfTitles(ref, kind, query),
     shelfItems: (kind, refs) => store.shelfItems(ref, kind, refs),
     shelfRefs: (kind, id) => store.shelfRefs(ref, kind, id),
+    without(gone) {
+      const leftOf = oncePerKind(kind => store.leftWithout(ref, kind, gone[kind]))
+      return {
+        search: async (kind, text, options) => store.search(ref, kind, text, options, await leftOf(kind)),
+        shelfCounts: async (kind, queries) => store.shelfCounts(ref, kind, queries, await leftOf(kind)),
+        shelfTitles: async (kind, query) => store.shelfTitles(ref, kind, query, await leftOf(kind)),
+      }
+    },
   }
-  withoutByView.set(view, makeReadsWithout)
-  return view
 }
 
 /** Asks again only after a failure. */

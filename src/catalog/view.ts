@@ -118,6 +118,8 @@ export type CatalogView = {
   shelfRefs(kind: CatalogKind, id: string): Answer<number[]>
   /** Only on views whose whole catalogue is in memory. */
   heldCategories?<K extends CatalogKind>(kind: K): Catalog[K]
+  /** Only on views over the database: what some reads answer without the titles that stand in these categories alone. */
+  without?(gone: Record<CatalogKind, readonly number[]>): Pick<CatalogView, 'search' | 'shelfCounts' | 'shelfTitles'>
 }
 
 let viewsMade = 0

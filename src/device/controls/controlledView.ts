@@ -3,7 +3,6 @@
 
 import { type Answer, allAnswers, answered, thenAnswer } from '../../catalog/answer'
 import { inMemoryCatalog, memoryCatalogView } from '../../catalog/memoryView'
-import { readsWithout } from '../../catalog/storeView'
 import { titleId } from '../../catalog/titles'
 import type { CatalogView, CategorySummary, ItemOf, Listing } from '../../catalog/view'
 import { CATALOG_KINDS, type Catalog, type CatalogKind, type Category, type Playable } from '../../live/records'
@@ -72,7 +71,9 @@ function controlledStoreView(base: CatalogView, decisions: Decisions, version: s
   const kinds = { live: keptOf('live'), vod: keptOf('vod'), series: keptOf('series') }
   const without = (isGone: (decision: CategoryDecision) => boolean) => {
     const of = (kind: CatalogKind) => decisions[kind].flatMap((decision, index) => (isGone(decision) ? [index] : []))
-    return readsWithout(base, { live: of('live'), vod: of('vod'), series: of('series') })
+    const reads = base.without?.({ live: of('live'), vod: of('vod'), series: of('series') })
+    if (!reads) throw new Error('controls: this view cannot leave out categories')
+    return reads
   }
   const shown = without(({ hidden }) => hidden)
   const plain = without(({ hidden, locked }) => hidden || locked)
