@@ -4,6 +4,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import {
+  CATALOG_KINDS,
   type Catalog,
   type CatalogKind,
   type CatalogLoading,
@@ -23,8 +24,6 @@ import type { CatalogView } from './view'
 export type CatalogLoader = {
   loadCatalog(source: Source, loading?: CatalogLoading): Promise<Catalog>
 }
-
-const KINDS = ['live', 'vod', 'series'] as const
 
 /** The name of a source's catalogue in the database. null for sources that are never stored. */
 export function catalogStoreKey(source: Source): string | null {
@@ -110,7 +109,7 @@ export async function loadCatalogView(
  * from the television, so a source that suddenly lacks what it mainly consists of counts as out of reach.
  */
 function notEmptied(loader: CatalogLoader, shown: CatalogView): CatalogLoader {
-  const main = KINDS.find(kind => shown.categories(kind).length > 0)
+  const main = CATALOG_KINDS.find(kind => shown.categories(kind).length > 0)
   const check = (kind: CatalogKind, categories: readonly unknown[]) => {
     if (kind === main && categories.length === 0) throw new SourceError('network', 'The source sent an empty list.')
   }
@@ -127,7 +126,7 @@ function notEmptied(loader: CatalogLoader, shown: CatalogView): CatalogLoader {
             await onKind(kind, categories)
           }),
       })
-      for (const kind of KINDS) if (!handed.has(kind)) check(kind, catalog[kind])
+      for (const kind of CATALOG_KINDS) if (!handed.has(kind)) check(kind, catalog[kind])
       return catalog
     },
   }
@@ -167,7 +166,7 @@ async function loadIntoStore(
 
   try {
     const rest = await loader.loadCatalog(source, { onKind: hand })
-    for (const kind of KINDS) if (!handed.has(kind)) await hand(kind, rest[kind])
+    for (const kind of CATALOG_KINDS) if (!handed.has(kind)) await hand(kind, rest[kind])
   } catch (error) {
     await writer.abandon().catch(() => {})
     throw error

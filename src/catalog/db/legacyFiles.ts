@@ -1,6 +1,7 @@
 // Catalogues as versions before the database kept them: files of 2000 items each. They are imported once and removed.
 
-import type { CatalogKind, Category } from '../../live/records'
+import { CATALOG_KINDS, type CatalogKind, type Category } from '../../live/records'
+import { isOneOf } from '../../platform/stores/shapes'
 import type { CatalogItem } from '../titles'
 import type { CatalogWriter } from './writer'
 
@@ -15,7 +16,6 @@ export type LegacyCatalogFiles = ReturnType<typeof legacyCatalogFiles>
 
 const INDEX = 'catalog-index'
 const PIECE_ITEMS = 2000
-const KINDS: readonly CatalogKind[] = ['live', 'vod', 'series']
 
 export function legacyCatalogFiles(files: LegacyFilePort) {
   const removeFile = (key: string) => (files.remove ? files.remove(key) : files.write(key, ''))
@@ -53,7 +53,7 @@ export function legacyCatalogFiles(files: LegacyFilePort) {
       if (!found) return null
       const { loadedAtMs, shelves, total } = found
       const items = createItemReader(files, key, total)
-      for (const kind of KINDS) {
+      for (const kind of CATALOG_KINDS) {
         const categories: Category[] = []
         for (const { kind: _, items: count, ...category } of shelves.filter(shelf => shelf.kind === kind)) {
           const taken = await items.take(count, kind)
@@ -93,7 +93,7 @@ async function readHeader(
   if (!isCount(pieces) || !Array.isArray(shelves) || !shelves.every(isShelf)) return null
   const inOrder = shelves.every((shelf, i) => {
     const next = shelves[i + 1]
-    return !next || KINDS.indexOf(shelf.kind) <= KINDS.indexOf(next.kind)
+    return !next || CATALOG_KINDS.indexOf(shelf.kind) <= CATALOG_KINDS.indexOf(next.kind)
   })
   const total = shelves.reduce((sum, { items }) => sum + items, 0)
   if (!inOrder || pieces !== Math.ceil(total / PIECE_ITEMS)) return null
@@ -134,7 +134,7 @@ function createItemReader(files: LegacyFilePort, key: string, total: number) {
 
 function isShelf(value: unknown): value is Shelf {
   const { name, kind, items } = (value ?? {}) as Partial<Record<keyof Shelf, unknown>>
-  return typeof name === 'string' && (KINDS as readonly unknown[]).includes(kind) && isCount(items)
+  return typeof name === 'string' && isOneOf(CATALOG_KINDS, kind) && isCount(items)
 }
 
 function isItem(value: unknown, kind: CatalogKind): boolean {
