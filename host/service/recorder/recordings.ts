@@ -10,40 +10,30 @@ import { keepGroupOf } from '../../../src/dvr/series'
 import { parsedJson } from '../../../src/live/parsedJson'
 import { type KeyedTextPort, textUnder } from '../../../src/platform/stores/ports'
 import { fileOf } from '../keyed'
-import { type Capture, PATIENCE, type Patience, startCapture } from './capture/capture'
+import { PATIENCE, type Patience, startCapture } from './capture/capture'
 import { channelAt } from './capture/channel'
 import { ChannelFailure } from './capture/failures'
 import { type Piece, withRest } from './capture/pieces'
 import { deliver } from './delivery'
 import { StorageFailure, storageFailure } from './failures'
 import { filmSeconds } from './filmLength'
-import { createGrowingFile, type GrowingFile, wholeFile } from './growingFile'
+import { createGrowingFile, wholeFile } from './growingFile'
 import { movedGroups, surplusOf } from './keepLatest'
 import { type Entry, openLedger } from './ledger'
 import { createPieceNotes } from './pieceNotes'
 import { createPlaces, mountOf } from './places'
-import { isRecording, type Playable, playbackUrl, recordingIdOf } from './playing'
+import { isRecording, type Playable, recordingIdOf } from './playing'
+import {
+  type Capturing,
+  finish,
+  measure,
+  type Running,
+  recordingOf,
+  runningOf,
+  stopInTime,
+  UPLOAD_FAILED,
+} from './running'
 import { isPlainName, isSamePlace } from './targets/target'
-
-/** One whose file grows, or has yet to be sent. */
-type Running = {
-  entry: Entry
-  file: GrowingFile
-  pieces: Piece[]
-  capture?: Capture
-  order?: Order
-  /** The viewer has stopped it, and is done with it. */
-  stopped: AbortController
-  /** It is deleted, or the service ends. */
-  stop: AbortController
-  /** It is on its way to a storage that the household has given up. */
-  redirected: AbortController
-}
-
-/** When a capture has to end, and where it finds its channel: as its timer says now, which may be changed meanwhile. */
-type Order = { endMs: number; streamUrl: string }
-
-type Capturing = Running & Required<Pick<Running, 'capture' | 'order'>>
 
 export type RecorderPatience = Patience & {
   /** How long a server may stay away after a recording before the viewer hears of it. */
@@ -52,7 +42,6 @@ export type RecorderPatience = Patience & {
 
 const DEFAULT_PATIENCE: RecorderPatience = { ...PATIENCE, arrivalMs: 60_000 }
 const PROGRESS_MS = 5_000
-const LOOK_MS = 500
 /** A viewer who has paused reads nothing. */
 const WATCHED_MS = 3_600_000
 
@@ -468,57 +457,5 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
   function fileAt({ recording, storage, fileName, isUnsent }: Entry): string {
     const isHeld = isUnsent || storage.kind !== 'local'
     return isHeld ? `${fileOf(folder, recording.id)}.ts` : join(storage.path, fileName)
-  }
-}
-
-/** By the clock on the wall: a computer that slept must still end it in time. */
-function stopInTime({ capture, order }: Capturing): void {
-  const look = setInterval(() => Date.now() >= order.endMs && capture.stop(), LOOK_MS)
-  capture.ended.finally(() => clearInterval(look))
-}
-
-const UPLOAD_FAILED = 'upload failed: '
-
-/** What broke off stays a part. Answers whether anything is new. */
-function finish(recording: DvrRecording): boolean {
-  if (recording.status !== 'recording' && !recording.error?.startsWith(UPLOAD_FAILED)) return false
-  recording.status = 'finished'
-  delete recording.error
-  return true
-}
-
-function runningOf(entry: Entry, file: GrowingFile, pieces: Piece[]): Running {
-  return {
-    entry,
-    file,
-    pieces,
-    stopped: new AbortController(),
-    stop: new AbortController(),
-    redirected: new AbortController(),
-  }
-}
-
-function measure({ entry: { recording }, file, pieces }: Running): void {
-  recording.bytes = file.bytes
-  const seconds = pieces.reduce((sum, piece) => sum + piece.seconds, 0)
-  recording.durationMs = Math.round(seconds * 1000)
-}
-
-function recordingOf(request: StartRecordingRequest): DvrRecording {
-  const { recordingId: id, scheduleId, title, description, channelName, channelLogo, adult, guarded } = request
-  return {
-    id,
-    scheduleId,
-    title,
-    channelName,
-    status: 'recording',
-    startedAtMs: Date.now(),
-    durationMs: 0,
-    bytes: 0,
-    ...(description !== undefined && { description }),
-    ...(channelLogo !== undefined && { channelLogo }),
-    ...(adult && { adult }),
-    ...(guarded && { guarded }),
-    playbackUrl: playbackUrl(id),
   }
 }
