@@ -3,7 +3,8 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { leaveSettings, openSettings } from '../driver/settings'
 import { startTelevision, type Television } from '../driver/television'
-import { type Viewer, viewerOf } from '../driver/viewer'
+import { type Viewer, viewerOf, walkControls } from '../driver/viewer'
+import { goToCategory } from '../driver/viewers'
 
 let tv: Television
 let viewer: Viewer
@@ -122,6 +123,28 @@ describe('a provider with films', () => {
     await expect.poll(() => ofComedy.count()).toBe(0)
     await tv.walk('down', /^The /)
     await press('back', 'Show more Comedy')
+    expect(tv.errors).toEqual([])
+  })
+
+  test('a favourite with the focus, whose provider numbers its channels anew overnight', async () => {
+    const { press, picture, expectFocus } = viewer
+    await goToCategory(tv, 'UK | Kids')
+    await press('right ok', 'Pause')
+    await picture('full')
+    await walkControls(tv, 'right', 'Add to Favorites')
+    await press('ok', 'In Favorites')
+    await press('stop', 'Orbit Kids HD')
+    await tv.openTab('Favorites')
+    await press('down*2', 'Orbit Kids HD')
+    const isSeen = tv.servers.xtream?.server.rearrange?.()
+    await tv.home()
+    await tv.wake(12 * 3_600_000)
+    await expect.poll(() => isSeen?.()).toBe(true)
+    await tv.page.waitForTimeout(3000)
+    await expectFocus('Orbit Kids HD')
+    await press('ok', 'Pause')
+    await picture('full')
+    await press('stop', 'Orbit Kids HD')
     expect(tv.errors).toEqual([])
   })
 

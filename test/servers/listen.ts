@@ -22,7 +22,7 @@ export type StandIn = {
   buildSettings?: BuildSettings
   /** As what a television finds it that looks for a place to record to. */
   device?: FoundDevice
-  /** Lists its films' categories in another order from now on. The answer tells whether somebody has seen it. */
+  /** Lists its films' categories in another order from now on, and numbers its channels anew. The answer tells whether somebody has seen it. */
   rearrange?(): () => boolean
   /** From now on a provider takes this one alone. */
   renewPassword?(password: string): void

@@ -153,6 +153,11 @@ async function answerCall(
   if (!isLogin(past, query.get('username'), query.get('password')))
     return sendJson(response, { user_info: { auth: 0 } })
   const drawings = `${address}/artwork`
+  const isRearranged = past.arrangements % 2 === 1
+  const channelAsked = () => {
+    const id = Number(query.get('stream_id'))
+    return isRearranged ? size.channels - id : id - 1
+  }
   const list = (rows: string | Iterable<string>) => send(response, 'application/json', rows, panel.mishaps?.[action])
   switch (action) {
     case 'login':
@@ -171,11 +176,16 @@ async function answerCall(
       return list(JSON.stringify(size.categories ? manyLiveCategories(size.categories) : liveCategories))
     case 'get_vod_categories':
       past.seenArrangements = past.arrangements
-      return list(JSON.stringify(past.arrangements % 2 === 0 ? filmCategories : [...filmCategories].reverse()))
+      return list(JSON.stringify(isRearranged ? [...filmCategories].reverse() : filmCategories))
     case 'get_series_categories':
       return list(JSON.stringify(seriesCategories))
     case 'get_live_streams':
-      return list(jsonList(size.channels, index => channelRow(index, drawings, size.categories)))
+      return list(
+        jsonList(size.channels, index => ({
+          ...channelRow(index, drawings, size.categories),
+          stream_id: isRearranged ? size.channels - index : index + 1,
+        })),
+      )
     case 'get_vod_streams':
       return list(jsonList(size.films, index => filmRow(index, drawings)))
     case 'get_series':
@@ -189,13 +199,13 @@ async function answerCall(
       return sendJson(response, index >= 0 && index < size.series ? seriesInfo(index, drawings) : [])
     }
     case 'get_short_epg': {
-      const coming = listings(Number(query.get('stream_id')) - 1, nowMs, 2).filter(({ endMs }) => endMs > nowMs)
+      const coming = listings(channelAsked(), nowMs, 2).filter(({ endMs }) => endMs > nowMs)
       return sendJson(response, {
         epg_listings: coming.slice(0, Number(query.get('limit') ?? 4)).map(asListing(nowMs)),
       })
     }
     case 'get_simple_data_table': {
-      const table = listings(Number(query.get('stream_id')) - 1, nowMs - 2 * DAY_MS, 4)
+      const table = listings(channelAsked(), nowMs - 2 * DAY_MS, 4)
       return sendJson(response, { epg_listings: table.map(asListing(nowMs)) })
     }
     default:
