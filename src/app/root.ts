@@ -60,6 +60,7 @@ export function createRoot(services: Services) {
     store,
     browse: () => handlers.browse,
     askPin: (question: PinQuestion): void => pins.ask(question),
+    checkServers: (): void => media.check(),
   }
   const entries: EntryCache = new WeakMap()
 
@@ -71,13 +72,8 @@ export function createRoot(services: Services) {
     loader: { loadCatalog: source => sources.load(source).then(({ view }) => view) },
   })
   const channels = createChannels(ports)
-  const tunedChannel = createTunedChannel({
-    ...ports,
-    channelSource: channels.source,
-    streams: () => player,
-    checkServers: () => media.check(),
-  })
-  const titles = createTitles(ports)
+  const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })
+  const titles = createTitles({ ...ports, channelSource: channels.source })
   const controls = createControls(ports)
   const formerSources = createFormerSources({
     ...ports,
@@ -92,15 +88,6 @@ export function createRoot(services: Services) {
     tune: tunedChannel.tune,
     leaveTuned: tunedChannel.leave,
     takeTunedEnd: tunedChannel.takeEnd,
-    async resolveTitle(descriptor) {
-      try {
-        return await channels.source().resolve(titles.fromUnheardPlace(descriptor))
-      } catch (error) {
-        // The settings, where the viewer is sent, would know of it minutes later, and the shelves of a title that is gone.
-        media.check()
-        throw error
-      }
-    },
     onAir: channelId => cachedEntryFor(entries, guide.currentGuide(), channelId, clock.now()),
     // What was on one of My Channels is over when the viewer comes back to it.
     remember: item => void (channelIdOf(item.descriptor.url) === null && keptTitles.remember(item)),

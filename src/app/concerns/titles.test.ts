@@ -43,6 +43,13 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
       }),
     },
     mediaReports: { unheard: () => null },
+    channelSource: () => ({
+      async resolve() {
+        if (answerMs > 0) await new Promise<void>(resolve => clock.after(answerMs, resolve))
+        return { url: 'http://server/film', key: 'film', ...resolved }
+      },
+    }),
+    checkServers() {},
     trailers: { resolve: () => new Promise(done => trailers.push(url => done({ url, expiresAt: 0 }))) },
   })
   const player = createPlayer({
@@ -56,10 +63,6 @@ function television(resolved: Partial<PlaybackDescriptor> = {}, answerMs = 0) {
     browse: () => null,
     remember() {},
     mayPlay: () => true,
-    async resolveTitle() {
-      if (answerMs > 0) await new Promise<void>(resolve => clock.after(answerMs, resolve))
-      return { url: 'http://server/film', key: 'film', ...resolved }
-    },
     ...titles,
   })
   return {

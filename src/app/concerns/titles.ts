@@ -2,6 +2,7 @@
 // episode that wasn't opened from its series.
 
 import { episodesAfter } from '../../browse/titles/episodes'
+import type { ChannelSource } from '../../channels/sources'
 import { isMediaUrl, titleUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SeriesDetail, Source } from '../../live/records'
@@ -22,14 +23,28 @@ type Ports = {
   mediaClient: Pick<MediaClient, 'children'>
   mediaReports: Pick<MediaReports, 'unheard'>
   loader: { loadSeries(source: Source, seriesId: string): Promise<SeriesDetail> }
+  channelSource(): Pick<ChannelSource, 'resolve'>
+  checkServers(): void
 }
 
-export function createTitles({ store, trailers, holders, mediaClient, mediaReports, loader }: Ports) {
+export function createTitles(ports: Ports) {
+  const { store, trailers, holders, mediaClient, mediaReports, loader, channelSource, checkServers } = ports
+
   /** Of a media server, or of the provider. */
   async function loadSeries(source: Source | null, id: string): Promise<SeriesDetail> {
     if (isMediaUrl(id)) return loadMediaSeries(mediaClient, id)
     if (!source) throw new Error('No provider is open.')
     return loader.loadSeries(source, id)
+  }
+
+  /** A server that was off when its title was stopped knows an older place, or none. */
+  function fromUnheardPlace(descriptor: PlaybackDescriptor): PlaybackDescriptor {
+    const left = mediaReports.unheard()
+    if (!left || descriptor.resumeMs !== undefined) return descriptor
+    if (descriptor.url !== titleUrl(left.connectionId, left.itemId)) return descriptor
+    // Seen to its end, or marked by hand since.
+    const mark = store.getState().watchMarks.get(descriptor.url)
+    return { ...descriptor, resumeMs: mark && mark.progress === undefined ? 0 : left.positionMs }
   }
 
   return {
@@ -40,14 +55,15 @@ export function createTitles({ store, trailers, holders, mediaClient, mediaRepor
       return id === null ? undefined : trailers.resolve(id).then(resolution => resolution.url)
     },
 
-    /** A server that was off when its title was stopped knows an older place, or none. */
-    fromUnheardPlace(descriptor: PlaybackDescriptor): PlaybackDescriptor {
-      const left = mediaReports.unheard()
-      if (!left || descriptor.resumeMs !== undefined) return descriptor
-      if (descriptor.url !== titleUrl(left.connectionId, left.itemId)) return descriptor
-      // Seen to its end, or marked by hand since.
-      const mark = store.getState().watchMarks.get(descriptor.url)
-      return { ...descriptor, resumeMs: mark && mark.progress === undefined ? 0 : left.positionMs }
+    /** Finds the stream of a media server's title. */
+    async resolveTitle(descriptor: PlaybackDescriptor): Promise<PlaybackDescriptor> {
+      try {
+        return await channelSource().resolve(fromUnheardPlace(descriptor))
+      } catch (error) {
+        // The settings, where the viewer is sent, would know of it minutes later, and the shelves of a title that is gone.
+        checkServers()
+        throw error
+      }
     },
 
     /** The server's word, else what this television remembers. */
