@@ -727,12 +727,15 @@ test('a channel that was hearted or watched stays the same channel when its prov
   expect(watched()).toEqual([['news 24', '2', 'http://tv.example/2']])
 })
 
-test('what was watched shows all the while a new password is taken over', async () => {
+test.each([
+  { what: 'password', url: streamUrl('pw'), source: { ...SOURCE, password: 'new' } },
+  { what: 'address', url: 'http://tv.example/film?token=new', source: SOURCE },
+])('what was watched shows all the while a new $what is taken over', async ({ url, source }) => {
   const tv = await television(household([ANN]), 'ann')
   tv.root.player.play({ ...itemOf('film'), kind: 'vod', descriptor: { url: streamUrl('pw') } })
   await settled()
-  expect(viewerRecents(tv.state())).toHaveLength(1)
-  tv.store.setState({ source: { ...SOURCE, password: 'new' } })
+  const [watched] = tv.state().recents
+  tv.store.setState({ source, recents: watched ? [{ ...watched, descriptor: { url } }] : [] })
   expect(viewerRecents(tv.state())).toHaveLength(1)
 })
 

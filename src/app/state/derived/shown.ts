@@ -79,14 +79,14 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
   ],
   state => {
     const { source } = state
-    // A new password must not empty the list until it is checked anew: the focus may lie in it.
-    const played = new Set(playableRecents(state).map(({ descriptor }) => withoutPassword(descriptor.url)))
+    // New passwords and addresses must not empty the list until it is checked anew: the focus may lie in it.
+    const played = new Set(playableRecents(state).flatMap(namesOf))
     const isGuarded = guarded(state)
     const shown = checkedFor(state, state.checkedRecents).filter(recent => {
       const { sourceKey, descriptor } = recent
       const { url } = descriptor
       return (
-        played.has(withoutPassword(url)) &&
+        namesOf(recent).some(name => played.has(name)) &&
         isForViewer(isGuarded, recent) &&
         // As with favourites: what the household locked of another source isn't known while this one is open.
         !(isGuarded && source && sourceKey !== undefined && sourceKey !== favoriteSourceKey(source)) &&
@@ -98,6 +98,9 @@ export const viewerRecents: Get<readonly Recent[]> = remembered(
     return source ? shown.map(recent => besideSource(source, recent)) : shown
   },
 )
+
+/** What an entry of the history is still known by when its provider has sent another address or renamed it. */
+const namesOf = ({ kind, name, descriptor }: Recent) => [`${kind} ${name}`, withoutPassword(descriptor.url)]
 
 /** It comes from the household's media servers, itself or on one of My Channels. */
 export const isFromLibrary = (url: string) => isMediaUrl(url) || channelIdOf(url) !== null
