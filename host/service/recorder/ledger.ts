@@ -10,9 +10,7 @@ export type Entry = {
   recording: DvrRecording
   storage: DvrStorage
   fileName: string
-  /** Of a local folder: the disk it was on. With its drive unplugged, a folder is empty, and that means nothing. */
-  disk?: number
-  /** And the folder at which that disk was mounted. */
+  /** Of a local folder: where its disk is mounted. With the drive unplugged a folder is empty, and that means nothing. */
   mount?: string | undefined
   /** Whether the file lies with the recorder and has yet to be sent. */
   isUnsent: boolean

@@ -210,10 +210,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     const capture = startCapture(channel, file, onPieces, patience)
     const own = { ...runningOf(entry, file, pieces), capture, order }
     running.set(recording.id, own)
-    if (storage.kind === 'local' && !entry.isUnsent) {
-      entry.disk = (await stat(storage.path)).dev
-      entry.mount = await mountOf(storage.path)
-    }
+    if (storage.kind === 'local' && !entry.isUnsent) entry.mount = await mountOf(storage.path)
     const schedule = (await schedules()).find(({ id }) => id === scheduleId)
     entry.group = (schedule && keepGroupOf(schedule)) ?? undefined
     return own
@@ -306,8 +303,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     if (!file || file.bytes === 0) {
       if (file) await rm(path).catch(() => {})
       // Nothing had come yet, or its drive is not plugged in: then the end is found when it is.
-      const isGone =
-        isUnsent || storage.kind !== 'local' || (await stat(storage.path).catch(() => undefined))?.dev === entry.disk
+      const isGone = isUnsent || !(await places.isUnplugged(storage))
       if (isGone) await discard(entry)
       else recording.status = 'partial'
       return
