@@ -2,7 +2,7 @@
 
 import { type Answer, allAnswers, thenAnswer } from '../catalog/answer'
 import type { CatalogView } from '../catalog/view'
-import { withoutPassword } from '../live/address'
+import { atSuccessor, streamOfNow, withoutPassword } from '../live/address'
 import { CATALOG_KINDS, type CatalogKind, type Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
@@ -65,6 +65,13 @@ export function createJsonRecents(port: TextPort) {
         followed.find(({ was }) => was.descriptor.url === descriptor.url && was.name === name)?.is
       await change(stored => (stored.some(now) ? stored.map(recent => now(recent) ?? recent) : stored))
     },
+    /** For a provider that came back under another address. */
+    async moveSource(former: Source, source: Source): Promise<void> {
+      await change(stored => {
+        const moved = stored.map(recent => movedTo(former, source, recent))
+        return moved.every((recent, index) => recent === stored[index]) ? stored : moved
+      })
+    },
     clear: () => set([]),
   }
 }
@@ -75,6 +82,13 @@ function withLock(recent: Recent, locks: RecordingLocks): Recent {
   if (!lock || (adult === recent.adult && lock.guarded === recent.guarded)) return recent
   const { guarded, ...open } = recent
   return { ...open, adult, ...(lock.guarded && { guarded: true }) }
+}
+
+function movedTo(former: Source, source: Source, recent: Recent): Recent {
+  const { sourceKey, descriptor } = withLoginOfNow([former], recent)
+  if (sourceKey !== favoriteSourceKey(former)) return recent
+  const url = atSuccessor(former, source, descriptor.url)
+  return { ...recent, descriptor: { url }, sourceKey: favoriteSourceKey(source) }
 }
 
 function without(recents: Recent[], url: string): Recent[] {
@@ -95,7 +109,8 @@ export function followRecents(view: CatalogView, source: Source, recents: readon
       own.flatMap(({ id, name, recent }) => {
         const title = titles.get(id)
         const idNow = source.kind === 'm3u' ? title?.descriptor.url : title?.id
-        if (!title || (title.name === name && idNow === id)) return []
+        const isSame = title?.name === name && idNow === id
+        if (!title || (isSame && title.descriptor.url === streamOfNow(source, recent.descriptor.url))) return []
         const is = { ...recent, name: title.name, descriptor: { url: title.descriptor.url } }
         return [{ was: recent, is: title.id ? { ...is, channelId: title.id } : is }]
       }),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isStreamOf, playlistAddress, withLogin, withoutPassword, xtreamAddress } from './address'
+import { atSuccessor, isStreamOf, playlistAddress, withLogin, withoutPassword, xtreamAddress } from './address'
 import type { Source } from './records'
 
 test.each([
@@ -90,4 +90,11 @@ test.each([
 ])('no login goes to $what', ({ source, url }) => {
   expect(withLogin(source, url)).toBe(url)
   expect(isStreamOf(source, url)).toBe(false)
+})
+
+test('a provider’s film is found at the address to which the provider moved, and nobody else’s is', () => {
+  const moved = { ...provider, baseUrl: 'https://new.example/', username: 'ann', password: 'p/w' }
+  const film = 'http://tv.example:8080/panel/movie/a%40b/old/7.mkv'
+  expect(atSuccessor(provider, moved, film)).toBe('https://new.example/movie/ann/p%2Fw/7.mkv')
+  expect(atSuccessor(provider, moved, 'http://tv.example/7.mkv')).toBe('http://tv.example/7.mkv')
 })

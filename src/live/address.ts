@@ -57,13 +57,25 @@ export function withRenewedLogin(former: Source, renewed: Source, url: string): 
   return withLogin(former, url) === url ? withLogin(renewed, url) : url
 }
 
+/** The stream of a provider that the household gave up, at the one that came in its place. Providers keep their numbers. */
+export function atSuccessor(former: Source, source: Source, url: string): string {
+  const stream = loginIn(former, url)
+  const login = source.kind === 'xtream' && loginOf(source)
+  if (!stream || !login) return url
+  const { baseUrl, username, password } = login
+  return `${baseUrl}/${stream.folder}${encodeURIComponent(username)}/${encodeURIComponent(password)}/${stream.after}`
+}
+
 /** Whether the address asks the source's server, as its user. Most playlists have no login to tell it by. */
 export function isStreamOf(source: Source, url: string): boolean {
   return loginIn(source, url) !== null
 }
 
 /** What stands around the password in one of the source's own addresses, and the source's password. */
-function loginIn(source: Source, url: string): { before: string; password: string; after: string } | null {
+function loginIn(
+  source: Source,
+  url: string,
+): { before: string; password: string; after: string; folder: string } | null {
   const login = loginOf(source)
   const [, scheme = '', authority = '', path = ''] = ADDRESS_PARTS.exec(url) ?? []
   const [, , ownAuthority = '', folder = ''] = ADDRESS_PARTS.exec(login?.baseUrl ?? '') ?? []
@@ -77,7 +89,12 @@ function loginIn(source: Source, url: string): { before: string; password: strin
   const user = names.length > 3 && STREAM_FOLDERS.includes(names[0] ?? '') ? 1 : 0
   if (names.length < user + 3 || decoded(names[user] ?? '') !== login.username) return null
   const before = `${url.slice(0, start)}${names.slice(0, user + 1).join('/')}/`
-  return { before, password: login.password, after: names.slice(user + 2).join('/') }
+  return {
+    before,
+    password: login.password,
+    after: names.slice(user + 2).join('/'),
+    folder: user === 1 ? `${names[0]}/` : '',
+  }
 }
 
 const STREAM_FOLDERS = ['live', 'movie', 'series', 'timeshift']

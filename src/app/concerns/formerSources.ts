@@ -22,7 +22,7 @@ type Ports = {
   catalogs: Pick<StoredCatalogs, 'kept' | 'drop'>
   guide: Pick<GuideConcern, 'drop'>
   controls: Pick<ControlsConcern, 'inherit'>
-  keptTitles: Pick<KeptTitles, 'moveFavorites'>
+  keptTitles: Pick<KeptTitles, 'moveSource'>
   moveTimers(former: Source, source: Source): Promise<void>
 }
 
@@ -63,7 +63,7 @@ export function createFormerSources(ports: Ports) {
   }
 
   function move(former: Source, source: Source): void {
-    keptTitles.moveFavorites(former, source).catch(ignored)
+    keptTitles.moveSource(former, source).catch(ignored)
     moveTimers(former, source).catch(ignored)
   }
 

@@ -464,6 +464,9 @@ describe('what was locked, hidden and marked of a source', () => {
       other.root.controls.lockFromMenu(row.locked, true)
       await other.clock.forward(1500)
     }
+    tv.root.player.play({ ...found, name: 'sports', channelId: 'sports', descriptor: channel('sports').descriptor })
+    await settled()
+    tv.root.player.stop()
     tv.root.controls.hideFromMenu('News')
     tv.root.controls.lockFromMenu('Sports', true)
     const saved = makeFavorite(from, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
@@ -517,6 +520,8 @@ describe('what was locked, hidden and marked of a source', () => {
     const key = favoriteSourceKey(to)
     const marked = viewerFavorites(tv.state()).filter(({ sourceKey }) => sourceKey === key)
     expect(marked.map(({ descriptor }) => descriptor?.url)).toEqual(Array(hearts).fill('http://new.example/sports'))
+    const watched = viewerRecents(tv.state()).filter(({ sourceKey }) => sourceKey === key)
+    expect(watched.map(({ descriptor }) => descriptor.url)).toEqual(Array(hearts).fill('http://new.example/sports'))
     expect(tv.state().dvr.schedules.filter(({ sourceId }) => sourceId === key)).toHaveLength(hearts)
   })
 })

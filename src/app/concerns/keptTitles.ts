@@ -90,6 +90,17 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
     await showFavorites(() => favorites.refresh([...snapshots, ...ofServers]))
   }
 
+  /** What was watched stays the same when the provider numbers its channels anew, or a playlist has new addresses. */
+  async function followHistory(): Promise<void> {
+    const of = ownRecents()
+    const { source, view } = store.getState()
+    if (!source || !view) return
+    const followed = await followRecents(view, source, await of.list())
+    if (followed.length === 0 || store.getState().view !== view) return
+    await of.follow(followed)
+    await showRecents(of)
+  }
+
   return {
     /** Shows what this viewer has watched, and nothing of the last one's. */
     openRecents(): void {
@@ -113,16 +124,7 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
       return remembering
     },
 
-    /** What was watched stays the same when the provider numbers its channels anew, or a playlist has new addresses. */
-    async followRecents(): Promise<void> {
-      const of = ownRecents()
-      const { source, view } = store.getState()
-      if (!source || !view) return
-      const followed = await followRecents(view, source, await of.list())
-      if (followed.length === 0 || store.getState().view !== view) return
-      await of.follow(followed)
-      await showRecents(of)
-    },
+    followRecents: followHistory,
 
     /** The addresses of all that any viewer has watched lately or marked with the heart. */
     async keptAddresses(): Promise<string[]> {
@@ -158,10 +160,14 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
     toggleFavorite: (favorite: Favorite) => showFavorites(() => favorites.toggle(favorite)),
 
     /** A provider came back under another address. */
-    async moveFavorites(former: Source, source: Source): Promise<void> {
-      await showFavorites(() => favorites.moveSource(favoriteSourceKey(former), favoriteSourceKey(source)))
-      // They still have the addresses of the former one.
-      await refreshFavorites()
+    async moveSource(former: Source, source: Source): Promise<void> {
+      await Promise.all([
+        showFavorites(() => favorites.moveSource(favoriteSourceKey(former), favoriteSourceKey(source))),
+        ...allRecents().map(each => each.moveSource(former, source).catch(ignored)),
+      ])
+      await showRecents(ownRecents())
+      // Both still have addresses of the former one.
+      await Promise.all([refreshFavorites(), followHistory()])
     },
   }
 }
