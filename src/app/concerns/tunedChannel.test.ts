@@ -88,6 +88,9 @@ test('a film that broke down goes on when its server is back', async () => {
   tv.store.setState({ programming: programming && { ...programming } })
   await tv.clock.forward(0)
   expect(tv.state()).toMatchObject({ playFailure: null, playback: { status: 'playing' } })
+  // It is the film that is broken.
+  tv.services.slots.onEnded('no-frame')
+  expect(checkServers).toHaveBeenCalledOnce()
 })
 
 test('a channel without anything to play is tuned again when that changes', async () => {

@@ -31,6 +31,9 @@ import type { PlayMode } from '../state/player'
 import { step } from '../step'
 import type { Streams } from './streams'
 
+/** Trying a broken film once more may change the libraries, which would have it tried again, and so on. */
+const CHECK_APART_MS = 300_000
+
 export type TunedChannelPorts = {
   store: AppStore
   clock: Clock
@@ -56,6 +59,7 @@ type Tuned = {
 export function createTunedChannel(ports: TunedChannelPorts) {
   const { store, clock, controller, telemetry, channelSource, channelOpens, streams, browse } = ports
   let tuned: Tuned | null = null
+  let checkedAt = Number.NEGATIVE_INFINITY
 
   const slotsOf = (channelId: string) => store.getState().programming?.channels[channelId] ?? []
   const modeOf = ({ started, mode }: Tuned) => (started ? (store.getState().inPreview ? 'preview' : 'full') : mode)
@@ -98,7 +102,10 @@ export function createTunedChannel(ports: TunedChannelPorts) {
     },
     skipped(skip) {
       // The channel is tuned again once they are known to be back. Otherwise it would wait for its next film.
-      if (skip.cause !== 'ended') ports.checkServers()
+      if (skip.cause !== 'ended' && clock.elapsed() - checkedAt >= CHECK_APART_MS) {
+        checkedAt = clock.elapsed()
+        ports.checkServers()
+      }
       const timeline = skip.cause === 'open' ? null : (tuned?.timeline ?? null)
       if (tuned) tuned.timeline = null
       reportChannelSkip(skip, timeline, clock.now(), telemetry)
