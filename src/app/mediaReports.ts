@@ -1,5 +1,6 @@
 // What the player tells media servers. The player is built before the client that reaches them.
 
+import { titleUrl } from '../household/titleUrl'
 import { DEMO_MEDIA_SERVER } from '../media/demoServer'
 import type { MediaClient, PlaybackReport } from '../media/records'
 
@@ -15,6 +16,11 @@ export function createMediaReports(client: () => Reporting) {
     last: () => last,
     /** The last one, as long as its server has not taken it: it is off, or slow. */
     unheard: () => unheard,
+
+    /** A title was marked by hand, which counts more than how far it had been watched before. */
+    overrule(urls: Iterable<string>): void {
+      if (unheard && [...urls].includes(titleUrl(unheard.connectionId, unheard.itemId))) unheard = null
+    },
 
     async send(report: PlaybackReport): Promise<void> {
       const { connectionId, itemId, ...progress } = report

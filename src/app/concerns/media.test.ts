@@ -139,21 +139,23 @@ test.each([
 test('a film that was stopped while its server was off goes on from there', async () => {
   const { tv, server } = await watchingMedia()
   const url = titleUrl('plex:den', 'a')
-  const film = { name: 'a', kind: 'vod', adult: false, descriptor: { url } } as const
-  const offered = async () => {
-    tv.root.player.play(film, { asksResume: true })
-    await vi.waitFor(() => expect(tv.media.asked.at(-1)).toBe('playback plex:den a'))
-    await tv.clock.forward(0)
-    return tv.store.getState().resumeOffer?.resumeMs
+  const resumesAt = async () => (await tv.root.titles.resolveTitle({ url })).resumeMs
+  async function stopAt(positionMs: number): Promise<void> {
+    server.failure = new MediaServerError('unavailable', 'server-unavailable')
+    const progress = { state: 'stopped', positionMs, durationMs: 6_000_000 } as const
+    await tv.services.mediaReports.send({ connectionId: 'plex:den', itemId: 'a', ...progress }).catch(() => {})
+    server.failure = null
   }
-  server.failure = new MediaServerError('unavailable', 'server-unavailable')
-  const stopped = { state: 'stopped', positionMs: 3_000_000, durationMs: 6_000_000 } as const
-  await tv.services.mediaReports.send({ connectionId: 'plex:den', itemId: 'a', ...stopped }).catch(() => {})
-  server.failure = null
-  expect(await offered()).toBe(3_000_000)
-
   await tv.root.watchMarks.titles.setWatched(url, true)
-  expect(await offered()).toBeUndefined()
+  await stopAt(3_000_000)
+  expect(await resumesAt()).toBe(3_000_000)
+  await stopAt(6_000_000)
+  expect(await resumesAt()).toBe(0)
+
+  // From here on the server knows better.
+  await stopAt(3_000_000)
+  await tv.root.watchMarks.titles.setWatched(url, true)
+  expect(await resumesAt()).toBeUndefined()
 })
 
 test('a server that was signed in anew is read whole, if not at once', async () => {

@@ -3,10 +3,11 @@
 
 import { episodesAfter } from '../../browse/titles/episodes'
 import type { ChannelSource } from '../../channels/sources'
-import { isMediaUrl, titleUrl } from '../../household/titleUrl'
+import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
 import type { SeriesDetail, Source } from '../../live/records'
 import type { MediaClient } from '../../media/records'
+import { watchFromReport } from '../../media/titles/playback'
 import { loadMediaSeries } from '../../media/titles/series'
 import { type TrailerResolver, youtubeTrailerIdOf } from '../../media/trailers'
 import type { PlayItem } from '../../playback/playItem'
@@ -40,11 +41,9 @@ export function createTitles(ports: Ports) {
   /** A server that was off when its title was stopped knows an older place, or none. */
   function fromUnheardPlace(descriptor: PlaybackDescriptor): PlaybackDescriptor {
     const left = mediaReports.unheard()
-    if (!left || descriptor.resumeMs !== undefined) return descriptor
-    if (descriptor.url !== titleUrl(left.connectionId, left.itemId)) return descriptor
-    // Seen to its end, or marked by hand since.
-    const mark = store.getState().watchMarks.get(descriptor.url)
-    return { ...descriptor, resumeMs: mark && mark.progress === undefined ? 0 : left.positionMs }
+    const seen = left && watchFromReport(left)
+    if (seen?.url !== descriptor.url || descriptor.resumeMs !== undefined) return descriptor
+    return { ...descriptor, resumeMs: seen.watch.watched ? 0 : left?.positionMs }
   }
 
   return {

@@ -18,7 +18,7 @@ type Ports = {
   store: AppStore
   mediaClient: MediaClient
   libraryChoice: ReturnType<typeof createJsonLibraryChoice>
-  mediaReports: Pick<MediaReports, 'last'>
+  mediaReports: Pick<MediaReports, 'last' | 'overrule'>
   mediaReporter: { settled(): Promise<void> }
   media: Pick<Media, 'setContinuing' | 'keepMarks'>
   clock: Clock
@@ -40,7 +40,10 @@ export function createWatchMarks(ports: Ports) {
     client,
     chosen: libraryChoice.load,
     kept,
-    onMarks: mark,
+    onMarks(marks) {
+      mediaReports.overrule(marks.keys())
+      mark(marks)
+    },
     onContinue: media.setContinuing,
   })
 
