@@ -189,9 +189,14 @@ test.each([
   expect(tv.events.slice(told)).toEqual([{ kind: 'reconnected' }])
 })
 
-test('a recording that a power cut ended plays, though its drive is mounted after the start', async () => {
+test.each([
+  { what: 'a recording', noted: (ledger: string) => ledger },
+  // It noted nothing of where a drive is mounted.
+  { what: 'an older version’s recording', noted: (ledger: string) => ledger.replace(/,"mount":"[^"]*"/, '') },
+])('$what that a power cut ended plays, though its drive is mounted after the start', async ({ noted }) => {
   await watch().calls.startRecording(JSON.stringify(request(disk())))
   await recorder.close()
+  secrets.set('recordings', noted(secrets.get('recordings') ?? ''))
   await rename(join(folder, 'disk'), join(folder, 'unplugged'))
   await turnOn()
   const tv = watch()

@@ -289,7 +289,7 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
 
   /** Goes on with what the last run has left. */
   async function takeUp(entry: Entry): Promise<void> {
-    const { recording, storage, isUnsent } = entry
+    const { recording, isUnsent } = entry
     const isCutOff = recording.endedAtMs === undefined
     if (!isCutOff && !isUnsent) return
     const path = fileAt(entry)
@@ -302,9 +302,9 @@ export async function openRecordings({ folder, secrets, emit, patience = DEFAULT
     }
     if (!file || file.bytes === 0) {
       if (file) await rm(path).catch(() => {})
-      // Nothing had come yet, or its drive is not plugged in: then the end is found when it is.
-      const isGone = isUnsent || !(await places.isUnplugged(storage))
-      if (isGone) await discard(entry)
+      // Nothing had come yet. Of a local folder its drive may be unplugged, or another one in its place: then the end is found
+      // when it is back.
+      if (file || isUnsent) await discard(entry)
       else recording.status = 'partial'
       return
     }
