@@ -10,12 +10,12 @@ import {
   type SubtitleChoice,
   type SubtitlePreference,
 } from '../playback/languages'
-import { createInMemoryResumePositions, type ResumePositions } from '../playback/resumePositions'
+import { createInMemoryResumePositions, type KeptPositions } from '../playback/resumePositions'
 
 export type Holder<T> = { current: T }
 
 export function createHolders() {
-  const resume: Holder<ResumePositions> = { current: createInMemoryResumePositions() }
+  const resume: Holder<KeptPositions> = { current: createInMemoryResumePositions() }
   const subtitles: Holder<SubtitlePreference> = { current: createInMemorySubtitlePreference() }
   const audio: Holder<AudioPreference> = { current: createInMemoryAudioPreference() }
   /** Whether an address is that of a recording that still runs. The recorder knows, which is made after the player. */

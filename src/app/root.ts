@@ -80,6 +80,7 @@ export function createRoot(services: Services) {
     guide,
     controls,
     keptTitles,
+    viewer,
     moveTimers: (former, source) => recordingUpkeep.moveTimers(former, source),
   })
   const sources = createSources({ ...ports, guide, setup, controls, formerSources })

@@ -1,6 +1,7 @@
 // Where each title was left.
 
-import { withoutPassword } from '../live/address'
+import { atSuccessor, withoutPassword } from '../live/address'
+import type { Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
 import type { TextPort } from '../platform/stores/ports'
 import { isRecord } from '../platform/stores/shapes'
@@ -13,30 +14,48 @@ export type ResumePositions = {
   isGrowing?(key: string): boolean
 }
 
-export function createInMemoryResumePositions(): ResumePositions {
+export type KeptPositions = ResumePositions & {
+  /** For a provider that came back under another address. */
+  moveSource(former: Source, source: Source): void
+}
+
+export function createInMemoryResumePositions(): KeptPositions {
   return positionsIn(new Map())
 }
 
 /** Fails when the store cannot be read: whoever goes on with other positions would write them over these. */
-export async function createJsonResumePositions(port: TextPort): Promise<ResumePositions> {
+export async function createJsonResumePositions(port: TextPort): Promise<KeptPositions> {
   const store = createJsonStore<Map<string, number>>(port, positionsOf, Object.fromEntries)
   const positions = await store.load()
   const held = positionsIn(positions)
+  // The positions hold for this run whether or not they can be kept.
+  const keep = () => void store.set(positions).catch(() => {})
   return {
     read: held.read,
     write(key, positionMs) {
       held.write(key, positionMs)
-      // The position holds for this run whether or not it can be kept.
-      store.set(positions).catch(() => {})
+      keep()
+    },
+    moveSource(former, source) {
+      held.moveSource(former, source)
+      keep()
     },
   }
 }
 
 // A provider's films go by their address, which holds the login: a new password must not send everybody back to the start.
-function positionsIn(positions: Map<string, number>): ResumePositions {
+function positionsIn(positions: Map<string, number>): KeptPositions {
   return {
     read: key => positions.get(withoutPassword(key)) ?? null,
     write: (key, positionMs) => void positions.set(withoutPassword(key), positionMs),
+    moveSource(former, source) {
+      for (const [key, positionMs] of [...positions]) {
+        const moved = withoutPassword(atSuccessor(former, source, key))
+        if (moved === key) continue
+        positions.delete(key)
+        positions.set(moved, positionMs)
+      }
+    },
   }
 }
 

@@ -1,5 +1,5 @@
 // What becomes of a source that the household gave up. A provider that moved, or sent a new link, is another source to the
-// television: what was locked, hidden and marked of the former one goes on with the one that came in its place, and so do
+// television: what was locked, hidden, marked and watched of the former one goes on with the one that came in its place, and so do
 // its timers.
 
 import type { CatalogView } from '../../catalog/view'
@@ -12,6 +12,7 @@ import type { StoredCatalogs } from '../storedCatalogs'
 import type { ControlsConcern } from './controls'
 import type { GuideConcern } from './guide'
 import type { KeptTitles } from './keptTitles'
+import type { Viewer } from './viewer'
 
 /** Without a view where its catalogue can't be read. */
 type Former = { source: Source; view: CatalogView | null }
@@ -23,13 +24,14 @@ type Ports = {
   guide: Pick<GuideConcern, 'drop'>
   controls: Pick<ControlsConcern, 'inherit'>
   keptTitles: Pick<KeptTitles, 'moveSource'>
+  viewer: Pick<Viewer, 'movePositions'>
   moveTimers(former: Source, source: Source): Promise<void>
 }
 
 export type FormerSources = ReturnType<typeof createFormerSources>
 
 export function createFormerSources(ports: Ports) {
-  const { store, personalSources, catalogs, guide, controls, keptTitles, moveTimers } = ports
+  const { store, personalSources, catalogs, guide, controls, keptTitles, viewer, moveTimers } = ports
   /** By the household, as this television was last told. */
   let assigned: readonly Source[] = []
   /** Watched here, and given up by the household since. What comes in their place may not be there yet. */
@@ -64,6 +66,7 @@ export function createFormerSources(ports: Ports) {
 
   function move(former: Source, source: Source): void {
     keptTitles.moveSource(former, source).catch(ignored)
+    viewer.movePositions(former, source).catch(ignored)
     moveTimers(former, source).catch(ignored)
   }
 

@@ -467,6 +467,7 @@ describe('what was locked, hidden and marked of a source', () => {
     tv.root.player.play({ ...found, name: 'sports', channelId: 'sports', descriptor: channel('sports').descriptor })
     await settled()
     tv.root.player.stop()
+    tv.services.holders.resume.current.write(streamUrl('pw'), 7)
     tv.root.controls.hideFromMenu('News')
     tv.root.controls.lockFromMenu('Sports', true)
     const saved = makeFavorite(from, { ...channel('sports'), kind: 'live', url: channel('sports').descriptor.url })
@@ -523,6 +524,9 @@ describe('what was locked, hidden and marked of a source', () => {
     const watched = viewerRecents(tv.state()).filter(({ sourceKey }) => sourceKey === key)
     expect(watched.map(({ descriptor }) => descriptor.url)).toEqual(Array(hearts).fill('http://new.example/sports'))
     expect(tv.state().dvr.schedules.filter(({ sourceId }) => sourceId === key)).toHaveLength(hearts)
+    const isMoved = to === MOVED && hearts > 0
+    const filmNow = streamUrl('pw').replace('tv.example', 'new.example')
+    expect(tv.services.holders.resume.current.read(filmNow)).toBe(isMoved ? 7 : null)
   })
 })
 

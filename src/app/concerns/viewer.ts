@@ -4,6 +4,7 @@ import { createJsonHideAdult } from '../../device/controls/hideAdult'
 import { defaultViewer } from '../../device/defaultViewer'
 import { createInMemoryMediaSettings, createJsonMediaSettings, type MediaSettings } from '../../household/mediaSettings'
 import { createInMemoryMenuSettings, createJsonMenuSettings, type MenuSettings } from '../../household/menu'
+import type { Source } from '../../live/records'
 import { createMemoryPort, type TextPort } from '../../platform/stores/ports'
 import type { PlaybackController } from '../../playback/controller'
 import {
@@ -17,6 +18,7 @@ import { createInMemorySportsSettings, createJsonSportsSettings, type SportsSett
 import type { Holders } from '../holders'
 import type { Stop } from '../ports'
 import type { AppStore } from '../state/appState'
+import { profilesOf } from '../state/derived/device'
 import { NOTHING, step } from '../step'
 
 export type ViewerPorts = {
@@ -93,6 +95,19 @@ export function createViewer({ store, holders, secret, currentProfile, controlle
       return () => {
         left = true
       }
+    },
+
+    /** Every viewer goes on where they left a film, also once its provider came back under another address. */
+    async movePositions(former: Source, source: Source): Promise<void> {
+      holders.resume.current.moveSource(former, source)
+      const { profileId } = store.getState()
+      const others = profilesOf(store.getState()).filter(({ id }) => id !== profileId)
+      await Promise.all(
+        others.map(async ({ id }) => {
+          const positions = await createJsonResumePositions(secret(`resume:${id}`))
+          positions.moveSource(former, source)
+        }),
+      )
     },
 
     hideAdult(hideAdult: boolean): void {
