@@ -1,6 +1,6 @@
 // What becomes of a source that the household gave up. A provider that moved, or sent a new link, is another source to the
-// television: what was locked, hidden, marked and watched of the former one goes on with the one that came in its place, and so do
-// its timers.
+// television: what was locked, hidden, marked and watched of the former one goes on with the one that came in its place,
+// and so do its timers.
 
 import type { CatalogView } from '../../catalog/view'
 import { favoriteSourceKey } from '../../household/favorites'
