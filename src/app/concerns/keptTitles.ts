@@ -124,7 +124,7 @@ export function createKeptTitles({ store, recorder, secret }: Ports) {
       return remembering
     },
 
-    followRecents: followHistory,
+    followHistory,
 
     /** The addresses of all that any viewer has watched lately or marked with the heart. */
     async keptAddresses(): Promise<string[]> {
@@ -192,7 +192,7 @@ export const REFRESH_FAVORITES = step(
 export const FOLLOW_RECENTS = step(
   'find again what was watched last',
   state => [state.source, state.view, state.profileId],
-  ({ keptTitles }) => void keptTitles.followRecents().catch(ignored),
+  ({ keptTitles }) => void keptTitles.followHistory().catch(ignored),
 )
 
 function ignored(): void {}
