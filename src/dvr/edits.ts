@@ -3,6 +3,7 @@
 import { favoriteSourceKey } from '../household/favorites'
 import { streamOfNow } from '../live/address'
 import type { Source } from '../live/records'
+import { mapped } from '../platform/stores/mapped'
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
 import { effectiveWindow, isScheduleStillAiring, occurrenceId, untried, windowsOverlap } from './rules'
@@ -137,12 +138,6 @@ function withAddress(schedule: DvrSchedule, streamUrl: string, nowMs: number): D
   const moved = { ...schedule, streamUrl }
   const hasFailed = schedule.status === 'failed' && isScheduleStillAiring(schedule, nowMs)
   return hasFailed || schedule.nextRetryAtMs !== undefined ? triedAnew(moved) : moved
-}
-
-/** Answers the same list where nothing changes. */
-function mapped(schedules: Schedules, change: (schedule: DvrSchedule) => DvrSchedule): Schedules {
-  const next = schedules.map(change)
-  return next.some((schedule, index) => schedule !== schedules[index]) ? next : schedules
 }
 
 /** As if it had never been tried. */

@@ -5,6 +5,7 @@ import type { CatalogView } from '../catalog/view'
 import { atSuccessor, streamOfNow, withoutPassword } from '../live/address'
 import { CATALOG_KINDS, type CatalogKind, type Source } from '../live/records'
 import { createJsonStore } from '../platform/stores/jsonStore'
+import { mapped } from '../platform/stores/mapped'
 import { createMemoryPort, type TextPort } from '../platform/stores/ports'
 import { isOneOf, isRecord, isText, listOf } from '../platform/stores/shapes'
 import { favoriteSourceKey } from './favorites'
@@ -54,23 +55,17 @@ export function createJsonRecents(port: TextPort) {
     },
     /** Takes over how recordings are locked now. */
     async lock(locks: RecordingLocks): Promise<void> {
-      await change(stored => {
-        const locked = stored.map(recent => withLock(recent, locks))
-        return locked.every((recent, index) => recent === stored[index]) ? stored : locked
-      })
+      await change(stored => mapped(stored, recent => withLock(recent, locks)))
     },
     /** Takes over what became of them. Found twice at once, they must not change places twice: hence the name. */
     async follow(followed: readonly FollowedRecent[]): Promise<void> {
       const now = ({ descriptor, name }: Recent) =>
         followed.find(({ was }) => was.descriptor.url === descriptor.url && was.name === name)?.is
-      await change(stored => (stored.some(now) ? stored.map(recent => now(recent) ?? recent) : stored))
+      await change(stored => mapped(stored, recent => now(recent) ?? recent))
     },
     /** For a provider that came back under another address. */
     async moveSource(former: Source, source: Source): Promise<void> {
-      await change(stored => {
-        const moved = stored.map(recent => movedTo(former, source, recent))
-        return moved.every((recent, index) => recent === stored[index]) ? stored : moved
-      })
+      await change(stored => mapped(stored, recent => movedTo(former, source, recent)))
     },
     clear: () => set([]),
   }

@@ -1,7 +1,7 @@
 // What the household hides and locks: the menu of a category, the editor of all of them, and the lists that were kept
 // before something changed.
 
-import { answerNow } from '../../catalog/answer'
+import { whenAnswered } from '../../catalog/answer'
 import type { CatalogView, CategorySummary } from '../../catalog/view'
 import { answerInTime } from '../../device/answerInTime'
 import type { DeviceClient } from '../../device/client'
@@ -140,13 +140,10 @@ export function createControls(ports: ControlsPorts) {
       const controlled = controlledView(current())
       if (!view || !controlled) return undefined
       let left = false
-      const checked = keptItems(view, controlled, recents)
       const show = (list: typeof recents) => {
         if (!left) store.setState({ checkedRecents: { profileId, list } })
       }
-      const known = answerNow(checked)
-      if (known) show(known.value)
-      else checked.then(show, ignored)
+      whenAnswered(keptItems(view, controlled, recents), show)
       return () => {
         left = true
       }

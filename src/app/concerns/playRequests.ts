@@ -2,6 +2,7 @@
 // of a media server's title, and the question where to resume. A channel chosen from its category passes all of it in the
 // same turn.
 
+import { fromTheStart } from '../../browse/titles/watch'
 import { type Answer, answered, answerNow } from '../../catalog/answer'
 import { isMediaUrl } from '../../household/titleUrl'
 import type { PlaybackDescriptor } from '../../live/descriptor'
@@ -9,7 +10,7 @@ import { MediaServerError, mediaErrorLine } from '../../media/errors'
 import type { PlayItem } from '../../playback/playItem'
 import type { Clock } from '../ports'
 import type { AppStore } from '../state/appState'
-import type { PlayFailure, PlayMode, ResumeOffer } from '../state/player'
+import type { PlayFailure, PlayMode } from '../state/player'
 import { withLockOfNow } from './lockOfNow'
 import type { Streams } from './streams'
 
@@ -191,7 +192,9 @@ export function createPlayRequests(ports: Ports) {
       store.setState({ resumeOffer: null })
       if (!resumeOffer || !isActive()) return
       const { mode, quiet } = resumeOffer
-      const { item, descriptor } = startOver ? fromTheStart(resumeOffer) : resumeOffer
+      const { item, descriptor } = startOver
+        ? fromTheStart({ ...resumeOffer, item: fromTheStart(resumeOffer.item) })
+        : resumeOffer
       whenAllowed(item, wantedItem(mode), now => {
         again(now, mode)
         streams.start(now, mode, descriptor, quiet)
@@ -211,13 +214,6 @@ export function createPlayRequests(ports: Ports) {
     drop(): void {
       request += 1
     },
-  }
-}
-
-function fromTheStart({ item, descriptor }: ResumeOffer): Pick<ResumeOffer, 'item' | 'descriptor'> {
-  return {
-    item: { ...item, descriptor: { ...item.descriptor, resumeMs: 0 } },
-    descriptor: { ...descriptor, resumeMs: 0 },
   }
 }
 

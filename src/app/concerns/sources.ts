@@ -8,6 +8,7 @@ import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
 import type { createSourceSetup } from '../../live/setup'
+import { soonOr } from '../../platform/soonOr'
 import type { Clock, Life } from '../ports'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
@@ -114,7 +115,7 @@ export function createSources(ports: SourcesPorts) {
       const reading = guide.readHeld(source, view).then(read => {
         held = read
       })
-      await soonOr(reading, GUIDE_PATIENCE_MS)
+      await soonOr(reading, GUIDE_PATIENCE_MS, clock.after)
       // The household's own list says which password the source has now.
       if (isPersonal) await readPersonal().catch(ignored)
       if (signal.aborted) return
@@ -127,16 +128,6 @@ export function createSources(ports: SourcesPorts) {
     } finally {
       if (!signal.aborted) opening = false
     }
-  }
-
-  function soonOr(wanted: Promise<void>, ms: number): Promise<void> {
-    return new Promise(resolve => {
-      const stopWaiting = clock.after(ms, resolve)
-      void wanted.then(() => {
-        stopWaiting()
-        resolve()
-      })
-    })
   }
 
   /** Shows the kept guide where it came too late for the opening, and has it replaced when it is old. */

@@ -2,7 +2,7 @@
 // and the preview window.
 
 import type { CatalogBrowseHandle, PreviewRect } from '../../browse/types'
-import { type Answer, answered, answerNow, thenAnswer } from '../../catalog/answer'
+import { type Answer, answered, thenAnswer, whenAnswered } from '../../catalog/answer'
 import { startStream } from '../../device/playbackGate'
 import { favoriteSourceKey } from '../../household/favorites'
 import type { PlaybackDescriptor } from '../../live/descriptor'
@@ -89,14 +89,11 @@ export function createStreams(ports: StreamsPorts) {
     if (!channelId || !source) return
     const of = stream
     const isCurrent = () => of === stream && current().source === source
-    const listed = isListed(item)
     const askIf = (isThere: boolean) => {
       if (isThere && isCurrent()) ask(source, channelId, isCurrent)
     }
     // The name of the programme stands in the first picture when it is known.
-    const known = answerNow(listed)
-    if (known) askIf(known.value)
-    else listed.then(askIf, () => {})
+    whenAnswered(isListed(item), askIf)
   }
 
   function play(descriptor: PlaybackDescriptor): void {

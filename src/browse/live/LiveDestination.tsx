@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
-import { answerNow } from '../../catalog/answer'
+import { whenAnswered } from '../../catalog/answer'
 import type { CatalogView } from '../../catalog/view'
 import type { DvrSchedule } from '../../dvr/records'
 import { favoriteSourceKey } from '../../household/favorites'
@@ -202,7 +202,6 @@ function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Prop
     }
     const row = oldRows[placeOf(oldRows, contentKeyOf(focused))]
     if (!row || next === FAVORITES_CATEGORY) return
-    const answer = positionAfterRefresh(catalog, next, row)
     const move = (position: number) => {
       // Focus may have gone on while the place was looked up.
       if (position < 0 || mirror.get() !== focused) return
@@ -210,8 +209,6 @@ function useFollowRefresh({ catalog, category, covered, onSelectCategory }: Prop
       memory.lastChannels.set(next, key)
       moveTo(key)
     }
-    const now = answerNow(answer)
-    if (now) move(now.value)
-    else answer.then(move, () => {})
+    whenAnswered(positionAfterRefresh(catalog, next, row), move)
   })
 }

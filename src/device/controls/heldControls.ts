@@ -4,6 +4,7 @@
 import { favoriteSourceKey } from '../../household/favorites'
 import type { CatalogKind, Source } from '../../live/records'
 import type { ReadTurns } from '../../platform/ports/readTurns'
+import { soonOr } from '../../platform/soonOr'
 import { ControlPlaneError } from '../errors'
 import { type ControlKeys, controlKeys } from './keys'
 import { type Controls, mergeControls, NO_CONTROLS, sameControls, underIds } from './record'
@@ -117,13 +118,7 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
 
   /** Answers when the household was heard, or soon: a control plane that is away must not keep the channels away. */
   function heard(...all: ControlKeys[]): Promise<void> {
-    return new Promise(resolve => {
-      const stopWaiting = after(HEAR_MS, resolve)
-      void Promise.all(all.map(requestSync)).then(() => {
-        stopWaiting()
-        resolve()
-      })
-    })
+    return soonOr(Promise.all(all.map(requestSync)), HEAR_MS, after)
   }
 
   return {
