@@ -100,10 +100,10 @@ export function createControls(ports: ControlsPorts) {
     of: held.of,
     stop: held.stop,
 
-    /** Answers false where the household has locked something of the new source already. */
-    inherit(source: Source, former: Source, view: CatalogView): Promise<boolean> {
+    /** Answers false where the household has locked something of the new source already. A guess hands on locks only. */
+    inherit(source: Source, former: Source, view: CatalogView, isGuess = false): Promise<boolean> {
       const categories = CATALOG_KINDS.flatMap(kind => view.categories(kind).map(({ name }) => ({ kind, name })))
-      return held.inherit(source, former, categories)
+      return held.inherit(source, former, categories, isGuess)
     },
 
     openMenu: (name: string) => openSheet({ kind: 'menu', name }),

@@ -134,9 +134,15 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
 
     /**
      * Says of a source what was said of the former one, for the categories that both have by name. Answers false, and
-     * changes nothing, where the household had locked something else of it already.
+     * changes nothing, where the household had locked something else of it already. Where it is a guess that one came in
+     * place of the other, only the locks go along.
      */
-    async inherit(source: Source, former: Source, categories: readonly NamedCategory[]): Promise<boolean> {
+    async inherit(
+      source: Source,
+      former: Source,
+      categories: readonly NamedCategory[],
+      isGuess = false,
+    ): Promise<boolean> {
       await Promise.all([prepareOnce(source), prepareOnce(former)])
       const [own, old] = [keysOf.get(source), keysOf.get(former)]
       if (!own || !old || own.lookupId === old.lookupId) return false
@@ -150,7 +156,7 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
       // Another television of the household may have been here first, and brought the same locks.
       const isTakenOver = Object.keys(said.locks).every(id => id in locks)
       if (!isRenewed && !isTakenOver && Object.keys(locks).length > 0) return false
-      edit(own, record => mergeControls(record, said))
+      edit(own, record => mergeControls(record, isGuess && !isRenewed ? { ...said, hides: {} } : said))
       return true
     },
 
