@@ -51,20 +51,34 @@ async function inherited(
   }
 }
 
-const both: Said = { locks: ['Sports'], hides: { ann: ['News'] } }
-
 test.each([
   { when: 'it came in its place', has: { locks: ['Sports'], ann: ['News'] } },
-  { when: 'it may be another provider', isGuess: true, has: { locks: ['Sports'], ann: [] } },
+  { when: 'it may be another provider', isGuess: true, has: { locks: ['Sports'] } },
   {
     when: 'only the password in its link is new',
     isGuess: true,
     sources: { from: link('old'), to: link('new') },
+    own: { hides: { ann: ['Films'] } },
+    has: { locks: ['Sports'], ann: ['News', 'Films'] },
+  },
+  {
+    when: 'some had hidden something of it already',
+    before: { hides: { ann: ['News'], ben: ['News'] } },
+    own: { hides: { ann: ['Films'] } },
+    has: { ann: ['Films'], ben: ['News'] },
+  },
+  {
+    when: 'it had the same lock already',
+    own: { locks: ['Sports'] },
     has: { locks: ['Sports'], ann: ['News'] },
   },
-])(
-  'what the household locked and hid goes on at the next source, where $when',
-  async ({ isGuess, sources = {}, has }) => {
-    expect(await inherited(both, {}, sources, isGuess)).toEqual({ ben: [], ...has })
+  {
+    when: 'it was another subscription with locks of its own',
+    before: { hides: { ann: ['News'] } },
+    own: { locks: ['Films'] },
+    has: { locks: ['Films'] },
   },
-)
+])('what was locked and hidden of a source that is gone, at the next one: $when', async row => {
+  const { before = { locks: ['Sports'], hides: { ann: ['News'] } }, own = {}, sources = {}, isGuess, has } = row
+  expect(await inherited(before, own, sources, isGuess)).toEqual({ locks: [], ann: [], ben: [], ...has })
+})

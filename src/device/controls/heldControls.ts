@@ -148,7 +148,7 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
       if (!own || !old || own.lookupId === old.lookupId) return false
       await heard(own, old)
       const isRenewed = favoriteSourceKey(source) === favoriteSourceKey(former)
-      const { locks } = records.get(own.lookupId)?.record ?? NO_CONTROLS
+      const { locks, hides } = records.get(own.lookupId)?.record ?? NO_CONTROLS
       const ids = new Map(
         categories.map(({ kind, name }) => [categoryId(old, kind, name), categoryId(own, kind, name)]),
       )
@@ -156,7 +156,14 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
       // Another television of the household may have been here first, and brought the same locks.
       const isTakenOver = Object.keys(said.locks).every(id => id in locks)
       if (!isRenewed && !isTakenOver && Object.keys(locks).length > 0) return false
-      edit(own, record => mergeControls(record, isGuess && !isRenewed ? { ...said, hides: {} } : said))
+      // Whoever hid something of this source has chosen what to see of it. With a lock that the former one never had, it was
+      // in use beside it, and everybody has.
+      const wasBeside = Object.keys(locks).some(id => !(id in said.locks))
+      const hasChosen = (profileId: string) => wasBeside || Object.keys(hides[profileId] ?? {}).length > 0
+      const inherited = Object.entries(said.hides).filter(
+        ([profileId]) => isRenewed || (!isGuess && !hasChosen(profileId)),
+      )
+      edit(own, record => mergeControls(record, { ...said, hides: Object.fromEntries(inherited) }))
       return true
     },
 
