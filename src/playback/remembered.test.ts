@@ -42,3 +42,15 @@ test('a film goes on where it was left, also under a new password', async () => 
   positions.write(film('old'), 7)
   expect(positions.read(film('new'))).toBe(7)
 })
+
+test('at a provider’s new address a film goes on from the old place, unless it was watched there since', async () => {
+  const provider = (baseUrl: string) => ({ kind: 'xtream', baseUrl, username: 'ann', password: 'pw' }) as const
+  const film = (host: string, id: number) => `${host}/movie/ann/pw/${id}.mkv`
+  const positions = await createJsonResumePositions(createMemoryPort())
+  positions.write(film('http://new', 1), 60)
+  // Seen to its end.
+  positions.write(film('http://new', 2), 0)
+  for (const id of [1, 2, 3]) positions.write(film('http://old', id), 5)
+  positions.moveSource(provider('http://old'), provider('http://new'))
+  expect([1, 2, 3].map(id => positions.read(film('http://new', id)))).toEqual([60, 0, 5])
+})

@@ -53,7 +53,8 @@ function positionsIn(positions: Map<string, number>): KeptPositions {
         const moved = withoutPassword(atSuccessor(former, source, key))
         if (moved === key) continue
         positions.delete(key)
-        positions.set(moved, positionMs)
+        // Whoever watched it there since goes on from that place.
+        if (!positions.has(moved)) positions.set(moved, positionMs)
       }
     },
   }
