@@ -10,6 +10,14 @@ const link = (password: string): Source => ({ kind: 'm3u', playlist: `http://tv.
 const categories = ['News', 'Sports', 'Films'].map(name => ({ kind: 'live' as const, name }))
 
 type Said = { locks?: string[]; hides?: Record<string, string[]> }
+type Case = {
+  when: string
+  before?: Said
+  own?: Said
+  sources?: { from?: Source; to?: Source }
+  isGuess?: boolean
+  has: { locks?: string[]; ann?: string[]; ben?: string[] }
+}
 
 /** What `to` has after `from` is gone. */
 async function inherited(
@@ -51,7 +59,7 @@ async function inherited(
   }
 }
 
-test.each([
+test.each<Case>([
   { when: 'it came in its place', has: { locks: ['Sports'], ann: ['News'] } },
   { when: 'it may be another provider', isGuess: true, has: { locks: ['Sports'] } },
   {
