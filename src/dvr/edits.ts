@@ -1,13 +1,13 @@
 // What the viewer changes about the list of timers.
 
 import { favoriteSourceKey } from '../household/favorites'
-import { streamOfNow } from '../live/address'
+import { streamOfNow, withoutPassword } from '../live/address'
 import type { Source } from '../live/records'
 import { mapped } from '../platform/stores/mapped'
 import { compact } from './readers'
 import type { DvrLocks, DvrSchedule, DvrScheduleChanges, DvrScheduleRequest, DvrSettings } from './records'
-import { effectiveWindow, isScheduleStillAiring, occurrenceId, untried, windowsOverlap } from './rules'
-import { isSeriesRule, keepGroupOf, withoutEndedSeries, withoutSchedule, withSeriesBack } from './series'
+import { effectiveWindow, isPending, isScheduleStillAiring, occurrenceId, untried, windowsOverlap } from './rules'
+import { isSeriesRule, isToCome, keepGroupOf, withoutEndedSeries, withoutSchedule, withSeriesBack } from './series'
 
 const SHORTEST_MS = 60_000
 
@@ -117,7 +117,7 @@ export function withSources(schedules: Schedules, sources: readonly Source[], no
 
 /** For a provider that came back under another address. Both are keys of `favoriteSourceKey`. */
 export function withSourceMoved(schedules: Schedules, formerId: string, sourceId: string): Schedules {
-  return mapped(schedules, schedule => (schedule.sourceId === formerId ? { ...schedule, sourceId } : schedule))
+  return oneEach(mapped(schedules, schedule => (schedule.sourceId === formerId ? { ...schedule, sourceId } : schedule)))
 }
 
 /** For providers that numbered their channels anew. `channels` are by timer. */
@@ -126,10 +126,29 @@ export function withChannels(
   channels: ReadonlyMap<string, ChannelPlace>,
   nowMs: number,
 ): Schedules {
-  return mapped(schedules, schedule => {
+  const moved = mapped(schedules, schedule => {
     const { channelId, streamUrl } = channels.get(schedule.id) ?? schedule
     return withAddress(channelId === schedule.channelId ? schedule : { ...schedule, channelId }, streamUrl, nowMs)
   })
+  return oneEach(moved)
+}
+
+/** The household may have set the same at both addresses of a provider, and that may allow one stream. */
+function oneEach(schedules: Schedules): Schedules {
+  const known = new Set(schedules.filter(timer => isPending(timer) && !isToCome(timer)).map(whatIsRecorded))
+  return schedules.filter(timer => {
+    const recorded = whatIsRecorded(timer)
+    const isAgain = isToCome(timer) && known.has(recorded)
+    if (isToCome(timer)) known.add(recorded)
+    return !isAgain
+  })
+}
+
+/** By the stream: two channels of a provider may have one name, and their numbers change. */
+function whatIsRecorded(timer: DvrSchedule): string {
+  const { sourceId, streamUrl, title, startMs, endMs, padStartMin, padEndMin, repeat, keepCount } = timer
+  const programme = [sourceId, withoutPassword(streamUrl), title, startMs, endMs]
+  return JSON.stringify([...programme, padStartMin, padEndMin, repeat, keepCount])
 }
 
 /** What its provider refused under the old address is tried anew, and at once, for as long as the programme runs. */

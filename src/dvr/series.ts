@@ -151,7 +151,7 @@ export function withSeriesBack(schedules: readonly DvrSchedule[], set: DvrSchedu
 }
 
 /** One that is recorded, or waits to go on, is on the air. */
-function isToCome({ status, nextRetryAtMs }: DvrSchedule): boolean {
+export function isToCome({ status, nextRetryAtMs }: DvrSchedule): boolean {
   return status === 'scheduled' && nextRetryAtMs === undefined
 }
 

@@ -12,6 +12,7 @@ import { prompt } from '../state/derived/screen'
 import { viewerRecents } from '../state/derived/shown'
 
 const HOUR = 3_600_000
+const START = Date.UTC(2050, 0)
 const source = xtream('provider')
 const RECORDS = { ...DEFAULT_DVR_SETTINGS, enabled: true, storage: { kind: 'local', path: '/videos' } }
 
@@ -179,6 +180,52 @@ test('timers go on with a renewed password, and with their channel under its new
   expect(await tv.storage.secret('dvr-schedules').read()).toContain(address('new', '2'))
 })
 
+test.each([
+  { where: 'it was typed', isNewAtSite: false },
+  { where: 'the site named it', isNewAtSite: true },
+])('of two passwords the newer one records, whatever is open and at each start, where $where', async row => {
+  const login = (password: string): Source => ({ ...xtream('provider'), password })
+  const other = xtream('other')
+  const streamUrl = 'http://provider.example/live/ann/secret/1.ts'
+  const startMs = Date.UTC(2050, 0)
+  const storage = createStorage({
+    'device-id': '"tv"',
+    'chosen-source': JSON.stringify(source),
+    'dvr-settings': JSON.stringify(RECORDS),
+    'dvr-schedules': JSON.stringify([timer({ streamUrl, startMs, endMs: startMs + HOUR })]),
+  })
+  let site = [source, other]
+  const start = async () => {
+    const tv = rootAtHand(storage)
+    tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: site })
+    await tv.clock.forward(1000)
+    return tv
+  }
+  const page = await start()
+  const asked: string[] = []
+  const follow = (tv: Awaited<ReturnType<typeof start>>) =>
+    tv.store.subscribe(({ dvr }) => {
+      for (const { streamUrl: url } of dvr.schedules) if (url !== asked.at(-1)) asked.push(url)
+    })
+  follow(page)
+  await page.root.settings.connect(login('typed'))
+  if (row.isNewAtSite) site = [login('named'), other]
+  await page.clock.forward(61_000)
+  await page.root.settings.openSource(other)
+  await page.clock.forward(1000)
+  page.stop()
+  // Another page of the same television, and one more start.
+  for (const _ of [1, 2]) {
+    const next = await start()
+    follow(next)
+    await next.root.settings.openSource(other)
+    await next.clock.forward(1000)
+    next.stop()
+  }
+  const now = (password: string) => streamUrl.replace('secret', password)
+  expect(asked).toEqual([streamUrl, now('typed'), ...(row.isNewAtSite ? [now('named')] : [])])
+})
+
 test("timers of a playlist go on with its channels' new addresses, whose passwords may be others than the link's", async () => {
   const plays: Source = { kind: 'm3u', playlist: 'http://tv.example/get.php?username=ann&password=secret' }
   const [before, now] = ['http://tv.example/ann/t1/7', 'http://tv.example/ann/t2/7']
@@ -194,6 +241,75 @@ test("timers of a playlist go on with its channels' new addresses, whose passwor
   await tv.clock.forward(61_000)
   expect(tv.state().dvr.schedules).toMatchObject([{ channelId: now, streamUrl: now }])
 })
+
+test.each<{ when: string; before: Partial<DvrSchedule>[]; anew: Partial<DvrSchedule>; left: string[] }>([
+  { when: 'it is the same', before: [{}], anew: {}, left: ['0'] },
+  {
+    when: 'the channel has another number there',
+    before: [{ channelId: '9' }],
+    anew: { channelId: '3' },
+    left: ['0'],
+  },
+  {
+    when: 'two channels have one name',
+    before: [{ channelId: '1' }, { channelId: '2' }],
+    anew: { channelId: '2' },
+    left: ['0', '1'],
+  },
+  { when: 'only half of it was set anew', before: [{}], anew: { endMs: START + HOUR / 2 }, left: ['0', 'anew'] },
+  { when: 'it was the whole series before', before: [{ repeat: 'all_episodes' }], anew: {}, left: ['0', 'anew'] },
+  {
+    when: 'it was cancelled there',
+    before: [{ repeat: 'all_episodes' }],
+    anew: { repeat: 'all_episodes', status: 'cancelled' },
+    left: ['0', 'anew'],
+  },
+  {
+    when: 'the former address broke off and the new one records',
+    before: [{ nextRetryAtMs: START }],
+    anew: { status: 'recording' },
+    left: ['anew'],
+  },
+  {
+    when: 'the former address records',
+    before: [{ status: 'recording' }],
+    anew: { nextRetryAtMs: START },
+    left: ['0', 'anew'],
+  },
+])(
+  'of what was set at both addresses of a provider that moved, $left stay where $when',
+  async ({ before, anew, left }) => {
+    const former = xtream('former')
+    const names = ['Sport', 'Sport', 'News']
+    const place = (of: Source, id: string) => `${of.kind === 'xtream' ? of.baseUrl : ''}/live/ann/secret/${id}.ts`
+    const set = (of: Source, id: string, fields: Partial<DvrSchedule>) => {
+      const { channelId = '1' } = fields
+      const [channelName = 'News', streamUrl] = [names[Number(channelId) - 1], place(of, channelId)]
+      return timer({ sourceId: favoriteSourceKey(of), channelName, startMs: START, streamUrl, ...fields, id })
+    }
+    const tv = await television({
+      plays: former,
+      schedules: [...before.map((fields, index) => set(former, `${index}`, fields)), set(source, 'anew', anew)],
+      prepare({ world }) {
+        world.catalog = of => {
+          const items = names.map((name, index) => {
+            const id = `${index + 1}`
+            return { id, name, descriptor: { url: place(of, id), live: true as const } }
+          })
+          return { live: [{ name: 'All', items }], vod: [], series: [] }
+        }
+      },
+    })
+    tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [former, source] })
+    await tv.clock.forward(61_000)
+    await tv.root.settings.openSource(source)
+    tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: [source] })
+    await tv.clock.forward(61_000)
+    const timers = tv.state().dvr.schedules
+    expect(timers.map(({ id }) => id)).toEqual(left)
+    expect(new Set(timers.map(({ sourceId }) => sourceId))).toEqual(new Set([favoriteSourceKey(source)]))
+  },
+)
 
 test('what was recorded behind the PIN stays behind it', async () => {
   const tv = await television({ settings: RECORDS })
