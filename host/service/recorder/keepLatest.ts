@@ -7,7 +7,10 @@ export function surplusOf(entries: readonly Entry[], schedules: readonly DvrSche
   const counts = new Map<string, number | null>()
   for (const schedule of schedules) {
     const group = keepGroupOf(schedule)
-    if (group) counts.set(group, schedule.keepCount)
+    if (!group) continue
+    // Of a series that was set at both addresses of a provider, none goes that either should keep.
+    const [known = 0, count] = [counts.get(group), schedule.keepCount]
+    counts.set(group, known === null || count === null ? null : Math.max(known, count))
   }
   const newestFirst = entries
     .filter(({ recording, isMissing }) => recording.status === 'finished' && !isMissing)
