@@ -530,6 +530,31 @@ describe('what was locked, hidden and marked of a source', () => {
   })
 })
 
+test('a film watched at both addresses of a provider goes on from the new one’s place, for each viewer', async () => {
+  const moved: Source = { ...SOURCE, baseUrl: 'http://new.example' }
+  const home = { ...household([ANN, BEN]), sources: [SOURCE, moved] }
+  const [before, now] = [streamUrl('pw'), streamUrl('pw').replace('tv.example', 'new.example')]
+  const storage = stored('ann')
+  await storage.secret('resume:ann').write(JSON.stringify({ [before]: 5, [now]: 60 }))
+  await storage.secret('resume:ben').write(JSON.stringify({ [before]: 7 }))
+  const tv = await television(home, 'ann', storage)
+  const watch = async (url: string) => {
+    tv.root.player.play({ ...found, name: 'Harbor', kind: 'vod', descriptor: { url } })
+    await settled()
+    tv.root.player.stop()
+  }
+  await watch(before)
+  await tv.root.settings.openSource(moved)
+  await watch(now)
+  home.sources = [moved]
+  await tv.clock.forward(61_000)
+  expect(viewerRecents(tv.state()).map(({ descriptor }) => descriptor.url)).toEqual([now])
+  expect(tv.services.holders.resume.current.read(now)).toBe(60)
+  tv.store.setState({ profileId: 'ben' })
+  await settled()
+  expect(tv.services.holders.resume.current.read(now)).toBe(7)
+})
+
 test('whoever returns to the tiles gets those back that were not locked meanwhile', async () => {
   const tv = await television(household([ANN]), 'ann')
   const { player, multiview, controls } = tv.root
