@@ -70,6 +70,7 @@ export function createRoot(services: Services) {
   const setup = createSourceSetup({
     ...services,
     loader: { loadCatalog: source => sources.load(source).then(({ view }) => view) },
+    chosenSource: { set: source => sources.choose(source) },
   })
   const channels = createChannels(ports)
   const tunedChannel = createTunedChannel({ ...ports, channelSource: channels.source, streams: () => player })

@@ -3,12 +3,16 @@
 import type { Source } from '../live/records'
 import { randomId } from '../platform/randomId'
 import { createJsonStore } from '../platform/stores/jsonStore'
+import { mapped } from '../platform/stores/mapped'
 import type { TextPort } from '../platform/stores/ports'
 import { isFilledText, isRecord, isText, listOf } from '../platform/stores/shapes'
 import { favoriteSourceKey } from './favorites'
 
-/** A source that was added on this TV. */
-export type StoredSource = { id: string; source: Source }
+/**
+ * A source that was added on this TV. Of its provider's logins it is the one opened last where it has `insteadOf`: what
+ * else the site named then. Older versions didn't note it.
+ */
+export type StoredSource = { id: string; source: Source; insteadOf?: readonly Source[] }
 
 export type ChosenSource = ReturnType<typeof createJsonChosenSource>
 export type PersonalSources = ReturnType<typeof createJsonPersonalSources>
@@ -22,8 +26,13 @@ export function createJsonChosenSource(port: TextPort) {
 export function createJsonPersonalSources(port: TextPort) {
   const { load, change } = createJsonStore<StoredSource[]>(port, stored =>
     listOf(stored).flatMap(entry => {
-      const source = isRecord(entry) ? asSource(entry.source) : null
-      return source && isRecord(entry) && isFilledText(entry.id) ? [{ id: entry.id, source }] : []
+      if (!isRecord(entry) || !isFilledText(entry.id)) return []
+      const { id, insteadOf } = entry
+      const source = asSource(entry.source)
+      if (!source) return []
+      return [
+        { id, source, ...(Array.isArray(insteadOf) && { insteadOf: insteadOf.flatMap(one => asSource(one) ?? []) }) },
+      ]
     }),
   )
   return {
@@ -41,6 +50,12 @@ export function createJsonPersonalSources(port: TextPort) {
         return stored.map(entry => (renewed(entry) ? { ...entry, source } : entry))
       })
       return sources.find(listed) ?? fresh
+    },
+    /** Notes what decides between two logins: see `withLoginsHeard`. Answers the list. */
+    async hear(assigned: readonly Source[], opened: Source | null): Promise<readonly StoredSource[]> {
+      const heard = (stored: StoredSource[]) => withLoginsHeard(stored, assigned, opened)
+      // On a full disk the television knows it for now.
+      return change(heard).catch(async () => heard(await load()))
     },
     async remove(id: string): Promise<void> {
       await change(stored => (stored.some(entry => entry.id === id) ? stored.filter(entry => entry.id !== id) : stored))
@@ -73,6 +88,49 @@ export function sameSource(a: Source, b: Source): boolean {
   return a.kind === b.kind
 }
 
+/** After a login was opened, or the site has named others. */
+function withLoginsHeard(personal: StoredSource[], assigned: readonly Source[], opened: Source | null): StoredSource[] {
+  return mapped(personal, entry => {
+    const { insteadOf, ...unnoted } = entry
+    const isThis = ofSameProvider(entry.source)
+    const others = assigned.filter(named => isThis(named) && !sameSource(named, entry.source))
+    if (opened && isThis(opened)) {
+      if (!sameSource(opened, entry.source)) return insteadOf ? unnoted : entry
+      return isSameList(others, insteadOf) ? entry : { ...entry, insteadOf: others }
+    }
+    if (!insteadOf || !assigned.some(isThis)) return entry
+    // A password that the site goes back to is a new word, too.
+    const left = insteadOf.filter(former => others.some(named => sameSource(named, former)))
+    return left.length === insteadOf.length ? entry : { ...entry, insteadOf: left }
+  })
+}
+
+function isSameList(sources: readonly Source[], others: readonly Source[] | undefined): boolean {
+  return (
+    sources.length === others?.length && sources.every((source, at) => others[at] && sameSource(source, others[at]))
+  )
+}
+
+/**
+ * The household's sources with the logins that count: of two for one provider the newer word. What was opened here counts
+ * until the site names another.
+ */
+export function sourcesOfNow(assigned: readonly Source[], personal: readonly StoredSource[]): Source[] {
+  const opened = personal.flatMap(({ source, insteadOf }) => {
+    const known = insteadOf && [source, ...insteadOf]
+    const isNews = (named: Source) => !known?.some(other => sameSource(other, named))
+    return known && !assigned.filter(ofSameProvider(source)).some(isNews) ? [source] : []
+  })
+  const others = personal.flatMap(({ source, insteadOf }) => (insteadOf ? [] : [source]))
+  return [...assigned.map(source => opened.find(ofSameProvider(source)) ?? source), ...opened, ...others.reverse()]
+}
+
+/** Whatever the password. */
+function ofSameProvider(source: Source): (other: Source) => boolean {
+  const key = favoriteSourceKey(source)
+  return other => favoriteSourceKey(other) === key
+}
+
 /** The chosen source, as long as the household still has it, with the password that it has now. */
 export function offeredSource(
   chosen: Source | null,
@@ -81,9 +139,6 @@ export function offeredSource(
   extra: readonly Source[],
 ): Source | null {
   if (!chosen || chosen.kind === 'media') return chosen
-  const offered = [...assigned, ...personal.map(entry => entry.source), ...extra]
-  const same = offered.find(source => sameSource(source, chosen))
-  if (same) return same
-  const key = favoriteSourceKey(chosen)
-  return offered.find(source => favoriteSourceKey(source) === key) ?? null
+  const offered = [...sourcesOfNow(assigned, personal), ...extra]
+  return offered.find(source => sameSource(source, chosen)) ?? offered.find(ofSameProvider(chosen)) ?? null
 }

@@ -184,7 +184,7 @@ test.each([
   { where: 'it was typed', isNewAtSite: false },
   { where: 'the site named it', isNewAtSite: true },
 ])('of two passwords the newer one records, whatever is open and at each start, where $where', async row => {
-  const login = (password: string): Source => ({ ...xtream('provider'), password })
+  const login = (password: string) => ({ ...source, password }) as Source
   const other = xtream('other')
   const streamUrl = 'http://provider.example/live/ann/secret/1.ts'
   const startMs = Date.UTC(2050, 0)
@@ -198,6 +198,7 @@ test.each([
   const start = async () => {
     const tv = rootAtHand(storage)
     tv.world.bootstrap = () => ({ ...HOUSEHOLD, assignedSources: site })
+    tv.world.catalog = () => ({ live: [], vod: [], series: [] })
     await tv.clock.forward(1000)
     return tv
   }
@@ -224,6 +225,25 @@ test.each([
   }
   const now = (password: string) => streamUrl.replace('secret', password)
   expect(asked).toEqual([streamUrl, now('typed'), ...(row.isNewAtSite ? [now('named')] : [])])
+})
+
+test('a start never asks for a timer with the other password than was watched, though nothing tells which is newer', async () => {
+  const typed = { ...source, password: 'typed' } as Source
+  const streamUrl = 'http://provider.example/live/ann/typed/1.ts'
+  const asked = new Set<string>()
+  await television({
+    settings: RECORDS,
+    schedules: [timer({ streamUrl })],
+    prepare({ storage, store, world }) {
+      void storage.secret('chosen-source').write(JSON.stringify(typed))
+      void storage.secret('list').write(JSON.stringify([{ id: 'mine', source: typed }]))
+      world.catalog = () => ({ live: [], vod: [], series: [] })
+      store.subscribe(({ dvr }) => {
+        for (const schedule of dvr.schedules) asked.add(schedule.streamUrl)
+      })
+    },
+  })
+  expect([...asked]).toEqual([streamUrl])
 })
 
 test("timers of a playlist go on with its channels' new addresses, whose passwords may be others than the link's", async () => {

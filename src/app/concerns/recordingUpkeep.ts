@@ -33,7 +33,10 @@ export function createRecordingUpkeep({ store, dvr, guide, keptTitles }: Ports) 
 
   /** Timers wait for sources that are gone, and go on with a login that was renewed. */
   async function followSources(): Promise<void> {
-    if (current().bootstrap?.status !== 'active') return
+    const { bootstrap, source, choosing } = current()
+    // Of two passwords it may be the one watched last that counts: a recording that runs would change over to the other.
+    const isStarting = !source && !choosing
+    if (bootstrap?.status !== 'active' || isStarting) return
     const renewed = renewedSource(current())
     await dvr.followSources([...(renewed ? [renewed] : []), ...sourcesOf(current())])
   }
@@ -117,7 +120,7 @@ export type RecordingUpkeep = ReturnType<typeof createRecordingUpkeep>
 
 export const RECORD_FROM_SOURCES = step(
   'record from the sources as the household has them now',
-  state => [state.bootstrap, state.personalSources, state.source],
+  state => [state.bootstrap, state.personalSources, state.source, state.choosing],
   ({ recordingUpkeep }) => void recordingUpkeep.followSources(),
 )
 

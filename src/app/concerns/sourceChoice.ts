@@ -103,8 +103,6 @@ export function createSourceChoice(ports: SourceChoicePorts) {
       const signal = newAttempt()
       const catalog = await setup.connect(source, { personal: true, signal })
       if (signal.aborted) return
-      await sources.readPersonal().catch(() => {})
-      if (signal.aborted) return
       show(sourceLabel(source), source, { status: 'ready', catalog })
       void guide.start(source, catalog)
     },

@@ -193,6 +193,46 @@ describe('a new password', () => {
     expect(await tv.storage.catalogs.keys()).toHaveLength(1)
   })
 
+  test('at the site is followed by a login that was first typed here', async () => {
+    const tv = rootAtHand(createStorage({ 'device-id': '"tv"' }))
+    await tv.clock.forward(0)
+    await tv.root.sourceChoice.connectOwn(assigned)
+    tv.root.sourceChoice.startWatching()
+    for (const named of [assigned, renewed, assigned]) {
+      tv.world.bootstrap = () => ({ ...household, assignedSources: [named] })
+      await tv.clock.forward(61_000)
+      expect(tv.store.getState().source).toEqual(named)
+    }
+  })
+
+  test.each([
+    { where: 'in the settings', isFull: false },
+    { where: 'on the first screen', isFull: false },
+    { where: 'while the disk is full', isFull: true },
+  ])('gives way to the one at the site for whoever chooses that $where', async ({ where, isFull }) => {
+    const tv = await watchedBefore()
+    await tv.clock.forward(0)
+    await tv.root.settings.connect(renewed)
+    expect(tv.store.getState().source).toEqual(renewed)
+    if (isFull) {
+      for (const key of ['chosen-source', 'list']) {
+        tv.storage.secret(key).write = () => Promise.reject(new Error('No space left.'))
+      }
+    }
+    if (where === 'on the first screen') {
+      await tv.root.sourceChoice.prepare('', assigned)
+      tv.root.sourceChoice.startWatching()
+    } else await tv.root.settings.openSource(assigned)
+    await tv.clock.forward(HOUR_MS)
+    expect(tv.store.getState().source).toEqual(assigned)
+    if (isFull) return
+    tv.stop()
+    const next = rootAtHand(tv.storage)
+    next.world.bootstrap = () => household
+    await next.clock.forward(HOUR_MS)
+    expect(next.store.getState().source).toEqual(assigned)
+  })
+
   test('is what a channel is asked for with that no longer answers to the former one', async () => {
     const tv = await watchedBefore()
     await tv.clock.forward(0)

@@ -12,7 +12,7 @@ import { soonOr } from '../../platform/soonOr'
 import type { Clock, Life } from '../ports'
 import { type AppStore, markSteps } from '../state/appState'
 import { multiviewOpen, watchesFullScreen } from '../state/derived/screen'
-import { descriptorOfNow, renewedSource } from '../state/derived/source'
+import { assignedSources, descriptorOfNow, renewedSource } from '../state/derived/source'
 import { NO_SOURCE } from '../state/source'
 import { NOTHING, step } from '../step'
 import type { StoredCatalogs } from '../storedCatalogs'
@@ -87,15 +87,23 @@ export function createSources(ports: SourcesPorts) {
     if (left) void formerSources.dropUnused(left)
   }
 
-  /** The next start opens it. Where that can't be written down, as on a full disk, the household watches all the same. */
-  const choose = (source: Source) => chosenSource.set(source).catch(ignored)
-
-  async function readPersonal(): Promise<void> {
-    store.setState({ personalSources: await personalSources.list() })
+  /**
+   * The next start opens it, and its `login` counts for all that is kept of its provider. Where that can't be written down,
+   * as on a full disk, the household watches all the same.
+   */
+  async function choose(source: Source, login = source): Promise<void> {
+    await Promise.all([chosenSource.set(source).catch(ignored), readPersonal(login).catch(ignored)])
   }
 
-  /** Shows a source as soon as it can: from its kept catalogue, else by connecting to it. */
-  async function open(source: Source, isPersonal: boolean): Promise<void> {
+  async function readPersonal(opened: Source | null = null): Promise<void> {
+    store.setState({ personalSources: await personalSources.hear(assignedSources(current()), opened) })
+  }
+
+  /**
+   * Shows a source as soon as it can: from its kept catalogue, else by connecting to it. `login` is another one where its
+   * password was renewed since.
+   */
+  async function open(source: Source, isPersonal: boolean, login = source): Promise<void> {
     if (opening) {
       // Whoever typed this source waits for an answer; without one its form would report success.
       if (isPersonal) throw new SourceError('network', 'Source loading cancelled.')
@@ -108,7 +116,7 @@ export function createSources(ports: SourcesPorts) {
       if (kept) await formerSources.prepare(source, kept.view)
       if (signal.aborted) return
       const [view, days] = await Promise.all([
-        kept ? choose(source).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
+        kept ? choose(source, login).then(() => kept.view) : setup.connect(source, { personal: isPersonal, signal }),
         guide.readDays(),
       ])
       let held: Guide | null = null
@@ -116,8 +124,6 @@ export function createSources(ports: SourcesPorts) {
         held = read
       })
       await soonOr(reading, GUIDE_PATIENCE_MS, clock.after)
-      // The household's own list says which password the source has now.
-      if (isPersonal) await readPersonal().catch(ignored)
       if (signal.aborted) return
       markSteps(store, 'channels', 'guide')
       keptOpened = kept !== null
@@ -254,10 +260,11 @@ export function createSources(ports: SourcesPorts) {
       const isRenewed = !sameSource(last, offered)
       const kept = isRenewed ? await catalogs.kept(last) : null
       if (isRenewed && !kept) formerSources.noteGivenUp(last)
-      await open(kept ? last : offered, false)
+      await open(kept ? last : offered, false, offered)
     },
 
     adopt,
+    choose,
     readPersonal,
 
     signal: () => stop.signal,
@@ -339,9 +346,13 @@ export const CHECK_SOURCE_AFTER_FULL_SCREEN = step(
   },
 )
 
-export const READ_PERSONAL_SOURCES = step('read the personal sources', NOTHING, ({ sources, store }) => {
-  sources.readPersonal().catch(() => store.setState({ notice: 'Personal Sources could not be read.' }))
-})
+export const READ_PERSONAL_SOURCES = step(
+  'read the personal sources, and what the site says of them',
+  state => [state.bootstrap],
+  ({ sources, store }) => {
+    sources.readPersonal().catch(() => store.setState({ notice: 'Personal Sources could not be read.' }))
+  },
+)
 
 export const READ_CONNECTION_LIMIT = step(
   'read how many streams the provider allows',

@@ -1,17 +1,20 @@
 import { withLoginOfNow } from '../../../household/logins'
-import { offeredSource, sameSource } from '../../../household/sources'
+import { offeredSource, sameSource, sourcesOfNow } from '../../../household/sources'
 import { withRenewedLogin } from '../../../live/address'
 import type { PlaybackDescriptor } from '../../../live/descriptor'
 import type { Source } from '../../../live/records'
 import type { AppState } from '../appState'
 import { type Get, remembered } from './remembered'
 
+/** By the provider, or the household's site. */
+export const assignedSources = ({ bootstrap }: Pick<AppState, 'bootstrap'>): readonly Source[] =>
+  bootstrap?.status === 'active' ? bootstrap.assignedSources : []
+
 /** The open source with the password that the household gave it meanwhile, or null while it is as it was opened. */
 export const renewedSource: Get<Source | null> = remembered(
   state => [state.source, state.bootstrap, state.personalSources],
   ({ source, bootstrap, personalSources }) => {
-    const assigned = bootstrap?.status === 'active' ? bootstrap.assignedSources : []
-    const offered = offeredSource(source, assigned, personalSources, [])
+    const offered = offeredSource(source, assignedSources({ bootstrap }), personalSources, [])
     return source && offered && !sameSource(source, offered) ? offered : null
   },
 )
@@ -21,8 +24,7 @@ export const sourcesOf: Get<readonly Source[]> = remembered(
   state => [state.source, state.bootstrap, state.personalSources],
   ({ source, bootstrap, personalSources }) => [
     ...(source ? [source] : []),
-    ...(bootstrap?.status === 'active' ? bootstrap.assignedSources : []),
-    ...personalSources.map(entry => entry.source),
+    ...sourcesOfNow(assignedSources({ bootstrap }), personalSources),
   ],
 )
 
