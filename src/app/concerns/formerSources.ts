@@ -59,7 +59,7 @@ export function createFormerSources(ports: Ports) {
 
   /** Answers whether hearts and timers may follow. They would be lost if the former source were still in use. */
   async function inherit(left: Former, source: Source, view: CatalogView): Promise<boolean> {
-    const isFree = await controls.inherit(source, left.source, view)
+    const isFree = await controls.inherit(source, left.source, view, left.view === null)
     const isMoved = favoriteSourceKey(left.source) !== favoriteSourceKey(source)
     return isFree && isMoved && left.view !== null && (await householdSources()) !== null
   }
@@ -98,9 +98,14 @@ export function createFormerSources(ports: Ports) {
   return {
     dropUnused,
 
-    /** For one whose kept catalogue can't be read. */
-    noteGivenUp(source: Source): void {
-      givenUp = [{ source, view: null }]
+    /** For the last one watched: what is opened next may come in its place, be it after days and more starts. */
+    async noteGivenUp(source: Source): Promise<void> {
+      givenUp = [{ source, view: (await catalogs.kept(source))?.view ?? null }]
+    },
+
+    /** Once another was opened. */
+    dropGivenUp(): void {
+      for (const left of givenUp) void dropUnused(left.source)
     },
 
     /** Hands the locks on. It has to be over before anything of the source shows: a child may sit there. */

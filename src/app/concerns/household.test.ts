@@ -443,6 +443,13 @@ describe('what was locked, hidden and marked of a source', () => {
   test.each([
     { when: 'it moved', seen: same, hearts: 1 },
     { when: 'it moved while the television was off', isOff: true, seen: same, hearts: 1 },
+    { when: 'nothing was chosen at the first start after it moved', isOff: true, isAgain: true, seen: same, hearts: 1 },
+    {
+      when: 'its catalogue is gone, so that it may be another provider’s',
+      isOff: true,
+      isGone: true,
+      seen: ['News', 'Sports (locked)', 'Adults (locked)'],
+    },
     { when: 'it moved, and no other television can be heard', isSilent: true, seen: same, hearts: 1 },
     { when: 'its link has a new password', from: link('old'), to: renewed, seen: same, hearts: 1 },
     { when: 'something else was open in between', opensDemo: true, seen: same, hearts: 1 },
@@ -476,7 +483,8 @@ describe('what was locked, hidden and marked of a source', () => {
     await tv.root.dvr.scheduleRecording({ ...channelRef(from, channel('sports')), ...match })
 
     home.sources = row.isKept || row.isLate ? [from, to] : [to]
-    if (row.isOff) {
+    if (row.isGone) await Promise.all((await storage.catalogs.keys()).map(key => storage.catalogs.drop(key)))
+    for (const _ of [row.isOff, row.isAgain].filter(Boolean)) {
       tv.stop()
       tv = await television(home, 'ann', storage)
     }

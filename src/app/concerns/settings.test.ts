@@ -35,13 +35,17 @@ test('a removed source plays on until another one is open, and only then goes it
   expect(await kept(storage)).toBe(false)
 })
 
-test('it goes at the next start where no other was opened', async () => {
+test('where no other was opened, it waits through the next starts for the one that is', async () => {
   const storage = stored()
   const tv = await watching(storage)
   await tv.root.settings.removeSource('mine')
   tv.stop()
+  ;(await watching(storage)).stop()
   const next = await watching(storage)
   expect(next.store.getState()).toMatchObject({ view: null, choosing: true })
+  expect(await kept(storage)).toBe(true)
+  // The television may be switched off before the first look at its channels.
+  await next.root.sourceChoice.prepare('Acme', provider)
   await next.clock.forward(0)
   expect(await kept(storage)).toBe(false)
 })

@@ -17,7 +17,7 @@ import type { SourceSetup, Sources } from './sources'
 export type SourceChoicePorts = {
   store: AppStore
   sources: Sources
-  formerSources: Pick<FormerSources, 'dropUnused'>
+  formerSources: Pick<FormerSources, 'noteGivenUp'>
   guide: GuideConcern
   setup: SourceSetup
   chosenSource: ChosenSource
@@ -65,8 +65,8 @@ export function createSourceChoice(ports: SourceChoicePorts) {
     if (signal.aborted) return
     const offered = offeredSource(last, assigned, own, [])
     if (last && offered) return sources.openAgain(last, offered)
-    // It was removed while its channels were still watched.
-    if (last) void formerSources.dropUnused(last)
+    // It was removed while its channels were still watched. What is chosen now may come in its place.
+    if (last) await formerSources.noteGivenUp(last)
     store.setState({ choosing: true })
   }
 

@@ -92,6 +92,7 @@ export function createSources(ports: SourcesPorts) {
    * as on a full disk, the household watches all the same.
    */
   async function choose(source: Source, login = source): Promise<void> {
+    if (!current().source) formerSources.dropGivenUp()
     await Promise.all([chosenSource.set(source).catch(ignored), readPersonal(login).catch(ignored)])
   }
 
@@ -259,7 +260,7 @@ export function createSources(ports: SourcesPorts) {
     async openAgain(last: Source, offered: Source): Promise<void> {
       const isRenewed = !sameSource(last, offered)
       const kept = isRenewed ? await catalogs.kept(last) : null
-      if (isRenewed && !kept) formerSources.noteGivenUp(last)
+      if (isRenewed && !kept) await formerSources.noteGivenUp(last)
       await open(kept ? last : offered, false, offered)
     },
 
