@@ -1,9 +1,10 @@
-// Schedules reach three days ahead, and titles leave the libraries meanwhile. A schedule counts up to the first one that is
-// gone. What a media server took along comes back with it: the lineup remembers the run that each channel had.
+// Schedules reach three days ahead, and titles leave the libraries meanwhile. A schedule counts up to the first one to
+// come that is gone. What a media server took along comes back with it: the lineup remembers the run that each channel had.
 
 import type { Steps } from '../live/steps'
 import { titleKey } from '../media/itemRef'
 import type { MediaCatalog } from '../media/records'
+import { fromProgrammeOn } from './extension'
 import type { Lineup, Programming, ResumableRun, Slot } from './lineup'
 import { itemsByKeySteps, playsAnythingSteps } from './pool'
 
@@ -15,9 +16,14 @@ export type Followed = {
   outdated: string[]
 }
 
-export function* followLibrariesSteps(lineup: Lineup, stored: Programming, catalog: MediaCatalog): Steps<Followed> {
+export function* followLibrariesSteps(
+  lineup: Lineup,
+  stored: Programming,
+  catalog: MediaCatalog,
+  nowMs: number,
+): Steps<Followed> {
   const read = readServers(catalog)
-  const left = yield* withoutGoneSteps(lineup, stored, catalog, read)
+  const left = yield* withoutGoneSteps(lineup, stored, catalog, read, nowMs)
   const outdated: string[] = []
   const isThere = (id: string) => lineup.channels.some(channel => channel.id === id)
   // A server is back whose channels made room for others.
@@ -52,6 +58,7 @@ function* withoutGoneSteps(
   stored: Programming,
   catalog: MediaCatalog,
   read: ReadonlySet<string>,
+  nowMs: number,
 ): Steps<{ lineup: Lineup; programming: Programming }> {
   const items = yield* itemsByKeySteps(catalog)
   const linked = new Set(catalog.servers.map(({ serverId }) => serverId))
@@ -61,16 +68,20 @@ function* withoutGoneSteps(
     return read.has(item.serverId) || !linked.has(item.serverId)
   }
 
+  const isTitleLeft = (slot: Slot) => slot.kind !== 'commercial' && slot.item !== undefined && !isGone(slot)
+
   const channels = { ...stored.channels }
   const resumable = [...(lineup.resumable ?? [])]
   let isCut = false
   for (const { id, createdAt } of lineup.channels) {
     yield
     const slots = channels[id] ?? []
-    const gone = slots.findIndex(isGone)
+    const gone = slots.findIndex(slot => slot.endMs > nowMs && isGone(slot))
     if (gone < 0) continue
     isCut = true
-    channels[id] = slots.slice(0, gone)
+    const left = slots.slice(0, gone)
+    // A break, or a film that is over, is nothing to carry on.
+    channels[id] = fromProgrammeOn(left, nowMs).some(isTitleLeft) ? left : []
     const serverId = slots[gone]?.item?.serverId
     const isKnown = resumable.some(run => run.channelId === id && run.serverId === serverId)
     if (serverId && !linked.has(serverId) && !isKnown) resumable.push({ channelId: id, serverId, createdAt })

@@ -73,7 +73,7 @@ export async function refreshMyChannels(refresh: MyChannelsRefresh): Promise<Lin
   const scheduled = lineup.enabled && isComplete ? await programmings.get() : null
   let previous = scheduled
   if (scheduled && catalog) {
-    const followed = await inSlices(followLibrariesSteps(lineup, scheduled, catalog), slices)
+    const followed = await inSlices(followLibrariesSteps(lineup, scheduled, catalog, nowMs), slices)
     lineup = followed.lineup
     previous = followed.programming
     for (const id of followed.outdated) outdated.add(id)
