@@ -178,6 +178,12 @@ test.each([
   expect(slots.at(-1)?.endMs).toBeGreaterThanOrEqual(nowMs + 3 * DAY)
 })
 
+test('a channel that started over within this half hour and lost its schedule is on at once', () => {
+  const lineup = lineupOf({ createdAt: START - 5 * MINUTE })
+  const [slots = []] = Object.values(extendProgramming(null, lineup, libraryWith(30), [], START).channels)
+  expect(slots[0]).toMatchObject({ kind: 'programme', startMs: START - 10 * MINUTE })
+})
+
 test('a channel that plays something else starts with the next programme, and a deleted one is gone', () => {
   const library = libraryWith(30)
   const before = extendProgramming(null, lineupOf({}, {}), library, [], START)

@@ -64,7 +64,7 @@ export function* extensionSteps(
     const { channel, kept, atMs } = opening
     const slots = fresh.get(channel.id) ?? []
     // The clock ran ahead when the channel was made, or it was to begin behind slots that are no longer there.
-    const isLate = channel.createdAt > (atMs ?? nowMs)
+    const isLate = channel.createdAt > (atMs ?? onAirMs)
     if (slots.length === 0 && !isLate) continue
     const joined = isLate ? undefined : joinedTo(opening, slots, nowMs, onAirMs, runtimeOf)
     if (joined) {
