@@ -1,7 +1,9 @@
 // My Channels as a whole: which libraries feed them, their lineup and schedules, and what the viewer changes about them.
 
 import { editLineup, type LineupEdit } from '../../channels/edits'
+import { restartCut } from '../../channels/extension'
 import { kidsChannelsLater } from '../../channels/kids'
+import type { Channel, Programming } from '../../channels/lineup'
 import { kidsListedSoFar, listedChannels } from '../../channels/listed'
 import { type LineupChange, refreshMyChannels, schedulesHold, withChange } from '../../channels/refresh'
 import type { ChannelSource } from '../../channels/sources'
@@ -73,8 +75,20 @@ export function createChannels(ports: ChannelsPorts) {
       if (edit) pendingEdits -= 1
       const isWanted = store.getState().lineup?.enabled && store.getState().startupDone
       const programming = isWanted ? await programmings.get() : null
-      if (isCurrent()) store.setState({ lineupRead: true, programming })
+      if (isCurrent()) store.setState({ lineupRead: true, programming: programming && withFilmOnAir(programming) })
     })
+  }
+
+  /**
+   * The libraries may become too small for the tuned channel in the middle of a film, which then plays to its end. A
+   * channel that the viewer deletes stops at once.
+   */
+  function withFilmOnAir(programming: Programming): Programming {
+    const { tunedChannelId: id, lineup, programming: before } = store.getState()
+    if (id === null || programming.channels[id]) return programming
+    const isDeleted = lineup?.channels.some(channel => channel.id === id && channel.deletedAt !== undefined)
+    const onAir = isDeleted ? null : restartCut(before?.channels[id] ?? [], clock.now())
+    return onAir ? { ...programming, channels: { ...programming.channels, [id]: onAir.kept } } : programming
   }
 
   /** Nothing may stay on the screen that was not stored, and nobody waits for channels that don't come. */
@@ -226,8 +240,10 @@ export const LIST_CHANNELS_FOR_KIDS = step(
     }
     return channels.listForKids(() => {
       // A parent may make the viewer a child while something else plays, or the channel plays other titles now.
-      const { tunedChannelId, kidsChannels } = store.getState()
-      if (tunedChannelId !== null && kidsChannels.every(({ id }) => id !== tunedChannelId)) player.stop()
+      // One that left the lineup only plays its film to the end.
+      const { lineup, tunedChannelId, kidsChannels } = store.getState()
+      const isTuned = ({ id }: Channel) => id === tunedChannelId
+      if (lineup?.channels.some(isTuned) && !kidsChannels.some(isTuned)) player.stop()
     })
   },
 )

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { settled } from '../../../test/handClock'
 import { createStorage, HOUSEHOLD, rootAtHand } from '../../../test/rootAtHand'
 import type { CatalogBrowseHandle } from '../../browse/types'
+import type { Slot } from '../../channels/lineup'
 import type { Source } from '../../live/records'
 import { cardShown, listedMyChannels } from '../state/derived/channels'
 import { myChannelItem } from './tunedChannel'
@@ -25,7 +27,14 @@ async function television() {
     tv.root.player.play(myChannelItem(channel(place)), { mode })
     await tv.clock.forward(0)
   }
-  return { ...tv, placed, channel, tune, state: tv.store.getState }
+  const handToChild = async (finds = ['Pebble+']) => {
+    const kid = { id: 'kid', name: 'Kim', kids: true, pinSet: false }
+    const bootstrap = { ...HOUSEHOLD, profiles: [kid], assignedSources: [demo] }
+    tv.world.bootstrap = () => bootstrap
+    tv.store.setState({ bootstrap, profileId: 'kid' })
+    await vi.waitFor(() => expect(listedMyChannels(tv.store.getState()).map(({ name }) => name)).toEqual(finds))
+  }
+  return { ...tv, placed, channel, tune, handToChild, state: tv.store.getState }
 }
 
 const titleOf = (tv: { state(): ReturnType<Awaited<ReturnType<typeof television>>['state']> }) =>
@@ -156,8 +165,62 @@ test('edits in a row are stored one by one, and laid out together', async () => 
 test('a child finds only the channels that are made of what is rated for kids, and watches no other to its end', async () => {
   const tv = await television()
   await tv.tune(0)
-  const kid = { id: 'kid', name: 'Kim', kids: true, pinSet: false }
-  tv.store.setState({ bootstrap: { ...HOUSEHOLD, profiles: [kid], assignedSources: [demo] }, profileId: 'kid' })
-  await vi.waitFor(() => expect(listedMyChannels(tv.state()).map(({ name }) => name)).toEqual(['Pebble+']))
+  await tv.handToChild()
+  await vi.waitFor(() => expect(tv.state()).toMatchObject({ tunedChannelId: null, playback: { status: 'idle' } }))
+})
+
+test.each(['a grown-up', 'a child'])('%s sees a film to its end when its channel leaves the lineup', async who => {
+  const tv = await television()
+  if (who === 'a child') await tv.handToChild()
+  const { id: channelId } = listedMyChannels(tv.state()).find(({ name }) => name === 'Pebble+') ?? { id: '' }
+  const [film] = tv.state().programming?.channels[channelId] ?? []
+  const slot = (from: number, until: number, more: Partial<Slot>): Slot => {
+    const startMs = tv.clock.now() + from * MINUTE
+    return { channelId, startMs, endMs: tv.clock.now() + until * MINUTE, kind: 'programme', item: film?.item, ...more }
+  }
+  const slots = [
+    slot(0, 5, {}),
+    slot(5, 8, { kind: 'up-next' }),
+    slot(8, 15, { part: true, fromMs: 5 * MINUTE }),
+    slot(15, 30, {}),
+  ]
+  tv.store.setState({ programming: { untilMs: 0, channels: { [channelId]: slots } } })
+  tv.root.player.play(myChannelItem({ id: channelId, name: 'Pebble+' }))
+  await tv.clock.forward(MINUTE)
+  const title = titleOf(tv)
+  expect(title).toBeTruthy()
+
+  await tv.root.channels.apply({ seriesCount: 0 })
+  expect(tv.state().lineup?.channels.map(({ id }) => id)).not.toContain(channelId)
+  await settled()
+  for (const minutes of [0, 8]) {
+    await tv.clock.forward(minutes * MINUTE)
+    expect(tv.state()).toMatchObject({ playFailure: null, playback: { status: 'playing' } })
+    expect(titleOf(tv)).toBe(title)
+  }
+  await tv.clock.forward(7 * MINUTE)
+  expect(tv.state().playFailure).toMatchObject({ card: { cantTune: 'nothing-scheduled' } })
+})
+
+test('a channel that the viewer deletes stops at once', async () => {
+  const tv = await television()
+  await tv.tune(0)
+  await tv.root.channels.edit({ kind: 'delete', channelId: tv.channel(0).id })
+  expect(tv.state()).toMatchObject({
+    playFailure: { card: { cantTune: 'nothing-scheduled' } },
+    playback: { status: 'idle' },
+  })
+})
+
+test('a channel stops for a child once it also plays what is not for kids', async () => {
+  const tv = await television()
+  const [channelId, pebble] = ['new', tv.channel(7).id]
+  const ref = tv.state().programming?.channels[pebble]?.[0]?.item ?? { serverId: '', itemId: '' }
+  await tv.root.channels.edit({ kind: 'create', channelId, name: 'New', logo: '' })
+  await tv.root.channels.edit({ kind: 'add', channelId, part: { kind: 'title', ref } })
+  await tv.handToChild(['New', 'Pebble+'])
+  await tv.tune(0)
+  expect(tv.state()).toMatchObject({ tunedChannelId: channelId, playback: { status: 'playing' } })
+  await tv.root.channels.edit({ kind: 'add', channelId, part: { kind: 'genre', genre: 'Thriller' } })
   await vi.waitFor(() => expect(tv.state()).toMatchObject({ tunedChannelId: null, playback: { status: 'idle' } }))
 })
