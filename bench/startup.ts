@@ -61,7 +61,8 @@ export async function run(): Promise<string[]> {
     await tv.wait('What would you like to watch?')
     await tv.press('ok')
     await tv.wait('Start watching')
-    await tv.wait(/^[\d,]+ channels · 1 day$/)
+    // Until half past one in the morning (UTC), what runs past the next midnight counts as a second day.
+    await tv.wait(/^[\d,]+ channels · \d days?$/)
     await tv.press('ok')
     await tv.wait('Live TV')
     await tv.page.addInitScript(COUNT)
