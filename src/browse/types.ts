@@ -51,6 +51,8 @@ export type CatalogBrowseProps = {
   /** What lies further ahead. */
   readGuide: GuideStore['read']
   favorites: readonly Favorite[]
+  /** The source's own titles, also those that this viewer hid: their hearts still open. */
+  withHidden(): CatalogView
   /** Newest first. */
   recents: readonly Recent[]
   menu: Menu

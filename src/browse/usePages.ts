@@ -107,9 +107,9 @@ export function usePages({ props, nav, library, focus, dispatch }: Inputs) {
     },
 
     openFavorite(favorite: Favorite, from: ContentKey): void {
-      const { catalog, source, recording, onPlay } = props
+      const { catalog, withHidden, source, recording, onPlay } = props
       const isRecording = (url: string) => recording?.isRecording(url) ?? answered(false)
-      whileThere(openedFavorite(catalog, source, favorite, isRecording), opened => {
+      whileThere(openedFavorite(catalog, withHidden(), source, favorite, isRecording), opened => {
         if (opened?.kind === 'play') onPlay(opened.item)
         else if (opened?.kind === 'movie') openMovie(opened.item, from, opened.adult)
         else if (opened) openSeries(opened.item, from, opened.adult, opened.isGone)

@@ -84,7 +84,7 @@ describe('a provider with films', () => {
   })
 
   test('a list that stays open through two refreshes, and loses what is hidden', async () => {
-    const { press, focus } = viewer
+    const { press, focus, picture } = viewer
     await tv.walk('up', 'Movies')
     await press('down*3 right*9', /^Show more /)
     for (let row = 3; row < 9 && (await focus()) !== 'Show more Comedy'; row++) {
@@ -107,8 +107,12 @@ describe('a provider with films', () => {
     await expect.poll(further).toBe('The Silent Orchard 5 (1978)')
     await press('back', 'Show more Comedy')
     await press('ok', /^The /)
-    const ofComedy = tv.page.getByLabel('The Hidden Witness 5 (2025)')
+    const loved = 'The Hidden Witness 5 (2025)'
+    const ofComedy = tv.page.getByLabel(loved)
     await expect.poll(() => ofComedy.count()).toBe(1)
+    await press('ok', 'Play')
+    await press('right ok', 'In Favorites')
+    await press('back', loved)
     await tv.walk('up', 'Movies')
     await openSettings(tv)
     await tv.press('right')
@@ -123,6 +127,16 @@ describe('a provider with films', () => {
     await expect.poll(() => ofComedy.count()).toBe(0)
     await tv.walk('down', /^The /)
     await press('back', 'Show more Comedy')
+
+    // In no list any more, the film still plays from its heart. That is taken away over the picture.
+    await tv.openTab('Favorites')
+    await press('down*2', loved)
+    await press('ok', 'Pause')
+    await picture('full')
+    await walkControls(tv, 'right', 'In Favorites')
+    await press('ok', 'Add to Favorites')
+    await tv.press('stop')
+    await tv.wait('No favorites yet')
     expect(tv.errors).toEqual([])
   })
 

@@ -26,11 +26,13 @@ export const favoriteKey = ({ sourceKey, kind, itemId }: Favorite): ContentKey =
 
 /**
  * What a press on a favourite of the open source, or of a media server, leads to. A title that is gone from there opens its
- * page: with a remote that is where the heart is taken away. A recording from a playlist's channel counts as the playlist's,
- * though no catalogue lists it: `isRecording` tells it by its address.
+ * page: with a remote that is where the heart is taken away. What the viewer hid isn't gone: `withHidden` lists it. A
+ * recording from a playlist's channel counts as the playlist's, though no catalogue lists it: `isRecording` tells it by its
+ * address.
  */
 export function openedFavorite(
   view: CatalogView,
+  withHidden: CatalogView,
   source: Source,
   favorite: Favorite,
   isRecording: (url: string) => Answer<boolean>,
@@ -38,12 +40,13 @@ export function openedFavorite(
   const { kind, descriptor, itemId, name, artworkUrl, adult = false } = favorite
   const picture = artworkUrl !== undefined && { artworkUrl }
   if (kind === 'series' && !descriptor) {
-    return thenAnswer(view.listings('series', itemId), ([first]) => {
-      if (!first) return { kind: 'series', item: { seriesId: itemId, name, ...picture }, adult, isGone: true }
-      return { kind: 'series', item: first.item, adult: view.categories('series')[first.category]?.adult === true }
+    // Where the viewer's own lists have it, no lock of another category counts.
+    return thenAnswer(allAnswers([listedSeries(view, itemId), listedSeries(withHidden, itemId)]), ([shown, hidden]) => {
+      const gone = { kind: 'series', item: { seriesId: itemId, name, ...picture }, adult, isGone: true } as const
+      return shown ?? hidden ?? gone
     })
   }
-  const isTitleGone = thenAnswer(isUnlisted(view, source, favorite), unlisted =>
+  const isTitleGone = thenAnswer(isUnlisted([view, withHidden], source, favorite), unlisted =>
     unlisted && descriptor ? thenAnswer(isRecording(descriptor.url), isRecorded => !isRecorded) : false,
   )
   return thenAnswer(allAnswers([favoriteItem(view, favorite), isTitleGone]), ([item, gone]) => {
@@ -57,13 +60,20 @@ export type OpenedFavorite =
   | { kind: 'movie'; item: Playable; adult: boolean }
   | { kind: 'series'; item: SeriesItem; adult: boolean; isGone?: true }
 
+function listedSeries(view: CatalogView, id: string): Answer<OpenedFavorite | null> {
+  return thenAnswer(view.listings('series', id), ([first]) => {
+    if (!first) return null
+    return { kind: 'series', item: first.item, adult: view.categories('series')[first.category]?.adult === true }
+  })
+}
+
 /** Only films: an episode stands in no catalogue, and a channel has no page. */
-function isUnlisted(view: CatalogView, source: Source, favorite: Favorite): Answer<boolean> {
+function isUnlisted(views: readonly CatalogView[], source: Source, favorite: Favorite): Answer<boolean> {
   const { kind, itemId, sourceKey, descriptor } = favorite
   const isHere = isMediaFavorite(favorite) || sourceKey === favoriteSourceKey(source)
   if (kind !== 'vod' || !isHere || !descriptor) return answered(false)
   return thenAnswer(
-    allAnswers([view.listings('vod', descriptor.url), view.listingsByRef('vod', itemId)]),
+    allAnswers(views.flatMap(view => [view.listings('vod', descriptor.url), view.listingsByRef('vod', itemId)])),
     found => found.flat().length === 0,
   )
 }

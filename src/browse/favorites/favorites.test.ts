@@ -38,14 +38,40 @@ test.each([
 
 const source: Source = { kind: 'xtream', baseUrl: 'http://now', username: 'me', password: 'pw' }
 const listed: Playable = { id: '1', name: 'Listed', descriptor: { url: 'http://now/1' } }
-const library = memoryCatalogView({
+const shown = {
   live: [],
   vod: [{ name: 'Films', items: [listed] }],
   series: [{ name: 'Series', items: [{ seriesId: '1', name: 'Listed' }] }],
+}
+const hidden = { id: '3', name: 'Hidden', metadata: { year: 1987 } }
+const withHidden = memoryCatalogView({
+  live: [],
+  vod: [{ name: 'Hidden', items: [{ ...hidden, descriptor: { url: 'http://now/3' } }] }, ...shown.vod],
+  series: [
+    {
+      name: 'Locked',
+      adult: true,
+      items: [
+        { seriesId: '1', name: 'Listed' },
+        { ...hidden, seriesId: '3' },
+      ],
+    },
+    ...shown.series,
+  ],
 })
 
 test.each([
   { what: 'a film plays', of: favorite('1', 'http://before/1', { kind: 'vod' }), opened: { kind: 'play' } },
+  {
+    what: 'a film of a category that the viewer hid plays',
+    of: favorite('3', 'http://before/3', { kind: 'vod' }),
+    opened: { kind: 'play' },
+  },
+  {
+    what: 'a film that was locked before it was hidden asks for the PIN',
+    of: favorite('3', 'http://now/3', { kind: 'vod', adult: true }),
+    opened: { kind: 'play', item: { adult: true } },
+  },
   {
     what: 'a film that is gone opens its page',
     of: favorite('2', 'http://now/2', { kind: 'vod' }),
@@ -72,10 +98,20 @@ test.each([
     of: favorite('2', '', { kind: 'series', descriptor: undefined }),
     opened: { kind: 'series', item: { seriesId: '2' }, isGone: true },
   },
+  {
+    what: 'a series of a category that the viewer hid opens as it is listed there, lock and all',
+    of: favorite('3', '', { kind: 'series', descriptor: undefined }),
+    opened: { kind: 'series', item: { metadata: hidden.metadata }, adult: true },
+  },
+  {
+    what: 'a series opens without the lock of a category that the viewer doesn’t see',
+    of: favorite('1', '', { kind: 'series', descriptor: undefined }),
+    opened: { kind: 'series', item: { seriesId: '1' }, adult: false },
+  },
 ])('in Favorites $what', ({ of, opened }) => {
-  expect(
-    answerNow(openedFavorite(library, source, of, url => answered(url.startsWith('http://recorded/'))))?.value,
-  ).toMatchObject(opened)
+  const isRecording = (url: string) => answered(url.startsWith('http://recorded/'))
+  const answer = openedFavorite(memoryCatalogView(shown), withHidden, source, of, isRecording)
+  expect(answerNow(answer)?.value).toMatchObject(opened)
 })
 
 test('channels stand four in a row, posters six', () => {

@@ -11,7 +11,7 @@ import type { AppState } from '../../state/appState'
 import { cardShown, myChannels } from '../../state/derived/channels'
 import { hasLibraries, mediaUse, newestMedia, serversOff, shownMedia } from '../../state/derived/media'
 import { browseHidden, covered } from '../../state/derived/screen'
-import { browseView, currentGuide, menu, viewerFavorites, viewerRecents } from '../../state/derived/shown'
+import { browseView, currentGuide, lockedView, menu, viewerFavorites, viewerRecents } from '../../state/derived/shown'
 import { adultUnlocked, currentProfile, isKids } from '../../state/derived/viewer'
 import type { PlayFailure } from '../../state/player'
 import { useSports } from './GameLayer'
@@ -45,6 +45,7 @@ export function BrowseLayer({ root }: { root: Root }) {
               handlers.browse = handle
             }}
             catalog={catalog}
+            withHidden={() => lockedView(store.getState()) ?? catalog}
             source={source}
             hidden={hidden}
             recording={recording}

@@ -13,7 +13,7 @@ import { isRecordable, recordsPlaying } from '../../concerns/recording'
 import { playingFavorite } from '../../playingFavorite'
 import type { Root } from '../../root'
 import { drawerAllowed, questionOpen, recordingOpen, settingsOpen } from '../../state/derived/screen'
-import { browseView, viewerFavorites } from '../../state/derived/shown'
+import { lockedView, viewerFavorites } from '../../state/derived/shown'
 import { usePlaying } from './usePlaying'
 
 export function ChromeLayer({ root }: { root: Root }) {
@@ -101,9 +101,10 @@ function fillerWords({ kind, title }: NonNullable<ChannelInfo['filler']>): strin
 }
 
 function useFavorite({ store, keptTitles }: Root, item: PlayItem) {
+  // A film that this viewer hid shows in no list, and has no page: its heart can only be taken away here.
   const { source, view } = useStore(
     store,
-    useShallow(state => ({ source: state.source, view: browseView(state) })),
+    useShallow(state => ({ source: state.source, view: lockedView(state) })),
   )
   const answer = useMemo(
     () => (source && view ? playingFavorite(source, view, item) : answered(null)),
