@@ -1,6 +1,5 @@
 // What the browse screen draws from the root's state. Whatever changes in here draws all of it anew.
 
-import type { CatalogView } from '../../../catalog/view'
 import { unavailableWords } from '../../../playback/screens/unavailableWords'
 import type { AppState } from '../../state/appState'
 import { cardShown, myChannels } from '../../state/derived/channels'
@@ -16,11 +15,9 @@ export function browseInputs(state: AppState) {
   const media = shownMedia(state)
   const playsHere = inPreview && playback.status === 'playing'
   return {
-    catalog: steadyView(state),
+    ...steadyLists(state),
     source,
     guide: currentGuide(state),
-    favorites: viewerFavorites(state),
-    recents: viewerRecents(state),
     menu: menu(state),
     // Another viewer must not find pages, searches and places of the last one, nor whoever may see less from now on.
     startsAfresh: `${state.profileId} ${isKids(state) || state.hideAdult === true}`,
@@ -46,19 +43,21 @@ export function browseInputs(state: AppState) {
   }
 }
 
+const listsOf = (state: AppState) => ({
+  catalog: browseView(state),
+  favorites: viewerFavorites(state),
+  recents: viewerRecents(state),
+})
+
 // Behind the editor of categories the lists wait until it closes. Drawn anew with every press, they would hold up the one
 // word that changes.
-const steadyView = (() => {
-  let last: Pick<AppState, 'source' | 'profileId'> & { view: CatalogView | null } = {
-    source: null,
-    profileId: null,
-    view: null,
-  }
-  return (state: AppState): CatalogView | null => {
+const steadyLists = (() => {
+  let last: (Pick<AppState, 'source' | 'profileId'> & { lists: ReturnType<typeof listsOf> }) | undefined
+  return (state: AppState) => {
     const { source, profileId, categorySheet } = state
-    const isSame = last.source === source && last.profileId === profileId
-    if (categorySheet?.kind !== 'edit' || !isSame) last = { source, profileId, view: browseView(state) }
-    return last.view
+    const isSame = last?.source === source && last.profileId === profileId
+    if (!last || categorySheet?.kind !== 'edit' || !isSame) last = { source, profileId, lists: listsOf(state) }
+    return last.lists
   }
 })()
 
