@@ -34,6 +34,25 @@ const channel: Channel = {
   editedAt: 0,
 }
 
+/** What is left of the schedule once the films `gone` were deleted. */
+function without(gone: string, minute: number, slots: Slot[]): Slot[] | undefined {
+  const films = ['A', 'B', 'C', 'D'].filter(id => !gone.includes(id)).map(id => film(id, 60))
+  const lineup = { ...newLineup('seed', 0), channels: [channel] }
+  const stored = { untilMs: 0, channels: { one: slots } }
+  const steps = followLibrariesSteps(lineup, stored, mediaCatalog([libraryOf(films)]), minute * MINUTE)
+  return atOnce(steps).programming.channels.one
+}
+
+test('a film that only fills the rest of an hour ends no schedule, and "Up next" waits in its place', () => {
+  const [before, after] = [
+    [slot('programme', 0, 60, 'A'), slot('programme', 60, 110, 'B')],
+    [slot('programme', 120, 150, 'C')],
+  ]
+  const slots = [...before, slot('bonus', 110, 120, 'A', { fromMs: 50 * MINUTE }), ...after]
+  const upNext = { channelId: 'one', startMs: 110 * MINUTE, endMs: 120 * MINUTE, kind: 'up-next' }
+  expect(without('A', 70, slots)).toEqual([...before, upNext, ...after])
+})
+
 test.each([
   { why: 'a film that is over', gone: 'A', minute: 40, left: 6 },
   { why: 'a film that is over, during the commercials behind it', gone: 'A', minute: 27, left: 6 },
@@ -44,9 +63,5 @@ test.each([
   { why: 'the film on air, during its break', gone: 'B', minute: 52, left: 0 },
   { why: 'every film, during commercials', gone: 'ABC', minute: 27, left: 0 },
 ])('without $why, $left slots of the schedule count', ({ gone, minute, left }) => {
-  const films = ['A', 'B', 'C', 'D'].filter(id => !gone.includes(id)).map(id => film(id, 60))
-  const lineup = { ...newLineup('seed', 0), channels: [channel] }
-  const stored = { untilMs: 0, channels: { one: evening } }
-  const steps = followLibrariesSteps(lineup, stored, mediaCatalog([libraryOf(films)]), minute * MINUTE)
-  expect(atOnce(steps).programming.channels.one).toEqual(evening.slice(0, left))
+  expect(without(gone, minute, evening)).toEqual(evening.slice(0, left))
 })

@@ -4,7 +4,9 @@
 import type { Steps } from '../live/steps'
 import { titleKey } from '../media/itemRef'
 import type { MediaCatalog } from '../media/records'
+import { mapped } from '../platform/stores/mapped'
 import { fromProgrammeOn } from './extension'
+import { upNext } from './layout'
 import type { Lineup, Programming, ResumableRun, Slot } from './lineup'
 import { itemsByKeySteps, playsAnythingSteps } from './pool'
 
@@ -72,13 +74,21 @@ function* withoutGoneSteps(
 
   const channels = { ...stored.channels }
   const resumable = [...(lineup.resumable ?? [])]
-  let isCut = false
+  let isChanged = false
   for (const { id, createdAt } of lineup.channels) {
     yield
-    const slots = channels[id] ?? []
+    const former = channels[id] ?? []
+    // The rest of an hour is mostly filled from the film just watched, which many delete then. What comes behind stays.
+    const slots = mapped(former, slot =>
+      slot.kind === 'bonus' && isGone(slot) ? upNext(id, slot.startMs, slot.endMs) : slot,
+    )
+    if (slots !== former) {
+      isChanged = true
+      channels[id] = slots
+    }
     const gone = slots.findIndex(slot => slot.endMs > nowMs && isGone(slot))
     if (gone < 0) continue
-    isCut = true
+    isChanged = true
     const left = slots.slice(0, gone)
     // A break, or a film that is over, is nothing to carry on.
     channels[id] = fromProgrammeOn(left, nowMs).some(isTitleLeft) ? left : []
@@ -86,7 +96,7 @@ function* withoutGoneSteps(
     const isKnown = resumable.some(run => run.channelId === id && run.serverId === serverId)
     if (serverId && !linked.has(serverId) && !isKnown) resumable.push({ channelId: id, serverId, createdAt })
   }
-  if (!isCut) return { lineup, programming: stored }
+  if (!isChanged) return { lineup, programming: stored }
   return {
     lineup: resumable.length > 0 ? { ...lineup, resumable } : lineup,
     programming: { ...stored, channels },

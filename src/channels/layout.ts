@@ -210,6 +210,6 @@ function layEnding(slots: Slot[], laying: Laying, run: Run, startMs: number, end
   )
 }
 
-function upNext(channelId: string, startMs: number, endMs: number): Slot {
+export function upNext(channelId: string, startMs: number, endMs: number): Slot {
   return { channelId, startMs, endMs, kind: 'up-next' }
 }
