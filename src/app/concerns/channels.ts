@@ -2,6 +2,7 @@
 
 import { editLineup, type LineupEdit } from '../../channels/edits'
 import { restartCut } from '../../channels/extension'
+import { channelInfo } from '../../channels/guide'
 import { kidsChannelsLater } from '../../channels/kids'
 import type { Channel, Programming } from '../../channels/lineup'
 import { kidsListedSoFar, listedChannels } from '../../channels/listed'
@@ -80,15 +81,17 @@ export function createChannels(ports: ChannelsPorts) {
   }
 
   /**
-   * The libraries may become too small for the tuned channel in the middle of a film, which then plays to its end. A
-   * channel that the viewer deletes stops at once.
+   * The libraries may become too small for the tuned channel in the middle of a film, which then plays to its end if it is
+   * still there itself. A channel that the viewer deletes stops at once.
    */
   function withFilmOnAir(programming: Programming): Programming {
     const { tunedChannelId: id, lineup, programming: before } = store.getState()
     if (id === null || programming.channels[id]) return programming
     const isDeleted = lineup?.channels.some(channel => channel.id === id && channel.deletedAt !== undefined)
     const onAir = isDeleted ? null : restartCut(before?.channels[id] ?? [], clock.now())
-    return onAir ? { ...programming, channels: { ...programming.channels, [id]: onAir.kept } } : programming
+    const catalog = channelCatalog(store.getState())
+    if (!onAir || !catalog || !channelInfo(onAir.kept, catalog, clock.now())) return programming
+    return { ...programming, channels: { ...programming.channels, [id]: onAir.kept } }
   }
 
   /** Nothing may stay on the screen that was not stored, and nobody waits for channels that don't come. */

@@ -202,6 +202,25 @@ test.each(['a grown-up', 'a child'])('%s sees a film to its end when its channel
   expect(tv.state().playFailure).toMatchObject({ card: { cantTune: 'nothing-scheduled' } })
 })
 
+test('a film that was deleted itself ends with its channel', async () => {
+  const tv = await television()
+  const { id: channelId } = tv.channel(7)
+  const [now, serverId] = [tv.clock.now(), tv.state().programming?.channels[channelId]?.[0]?.item?.serverId ?? '']
+  const slot = {
+    channelId,
+    startMs: now,
+    endMs: now + 60 * MINUTE,
+    kind: 'programme',
+    item: { serverId, itemId: 'gone' },
+  } as const
+  tv.store.setState({ programming: { untilMs: 0, channels: { [channelId]: [slot] } } })
+  await tv.tune(7)
+  expect(tv.state().playback.status).toBe('playing')
+  await tv.root.channels.apply({ seriesCount: 0 })
+  await settled()
+  expect(tv.state().playFailure).toMatchObject({ card: { cantTune: 'nothing-scheduled' } })
+})
+
 test('a channel that the viewer deletes stops at once', async () => {
   const tv = await television()
   await tv.tune(0)
