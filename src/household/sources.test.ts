@@ -55,6 +55,8 @@ describe('of two logins for one provider', () => {
     { when: 'the site goes on, and back', happens: [...typed, says('new'), says('old')], counts: 'old' },
     { when: 'the site is without it for a while', happens: [...typed, says(), says('old')], counts: 'typed' },
     { when: 'the site knows both', happens: [...typed, says('old', 'typed')], counts: 'typed' },
+    { when: 'the site names one more', happens: [...typed, says('old', 'more')], counts: 'more' },
+    { when: 'the television went on with the site’s', happens: [...typed, says('new'), opens('new')], counts: 'new' },
     { when: 'the site’s is chosen again', happens: [...typed, opens('old')], counts: 'old' },
     { when: 'the typed one is chosen again', happens: [...typed, opens('old'), opens('typed')], counts: 'typed' },
   ])('$counts counts where $when', async ({ happens, counts }) => {
@@ -68,7 +70,8 @@ describe('of two logins for one provider', () => {
     const personal = await sources.list()
     expect(sourcesOfNow(assigned, personal)[0]).toEqual(login(counts))
     // Whatever was open before goes on with it.
-    expect(offeredSource(login('gone'), assigned, personal, [])).toEqual(login(counts))
+    const offered = ['typed', 'gone'].map(open => offeredSource(login(open), assigned, personal, []))
+    expect(offered).toEqual([login(counts), login(counts)])
   })
 
   test('that an older version kept, the one that is watched goes on, and else the site’s', async () => {

@@ -9,8 +9,8 @@ import { isFilledText, isRecord, isText, listOf } from '../platform/stores/shape
 import { favoriteSourceKey } from './favorites'
 
 /**
- * A source that was added on this TV. Of its provider's logins it is the one opened last where it has `insteadOf`: what
- * else the site named then. Older versions didn't note it.
+ * A source that was added on this TV. `insteadOf` notes which logins of its provider the site named that are older than this
+ * one. Without it nothing is known of that: an older version kept it, or another one was typed since.
  */
 export type StoredSource = { id: string; source: Source; insteadOf?: readonly Source[] }
 
@@ -24,7 +24,7 @@ export function createJsonChosenSource(port: TextPort) {
 }
 
 export function createJsonPersonalSources(port: TextPort) {
-  const { load, change } = createJsonStore<StoredSource[]>(port, stored =>
+  const { load, change } = createJsonStore<readonly StoredSource[]>(port, stored =>
     listOf(stored).flatMap(entry => {
       if (!isRecord(entry) || !isFilledText(entry.id)) return []
       const { id, insteadOf } = entry
@@ -35,9 +35,14 @@ export function createJsonPersonalSources(port: TextPort) {
       ]
     }),
   )
+  /** What a full disk did not take holds for this run, as long as nobody writes another list. */
+  let unwritten: { over: string; list: readonly StoredSource[] } | null = null
+  const latest = (stored: readonly StoredSource[]) =>
+    unwritten && unwritten.over === JSON.stringify(stored) ? unwritten.list : stored
+
   return {
     /** Oldest first. */
-    list: load,
+    list: async () => latest(await load()),
     /** Answers the entry that holds the source; one that is listed already keeps its id, and gets the password of now. */
     async save(source: Source): Promise<StoredSource> {
       const fresh = { id: randomId('src'), source }
@@ -53,9 +58,12 @@ export function createJsonPersonalSources(port: TextPort) {
     },
     /** Notes what decides between two logins: see `withLoginsHeard`. Answers the list. */
     async hear(assigned: readonly Source[], opened: Source | null): Promise<readonly StoredSource[]> {
-      const heard = (stored: StoredSource[]) => withLoginsHeard(stored, assigned, opened)
-      // On a full disk the television knows it for now.
-      return change(heard).catch(async () => heard(await load()))
+      const heard = (stored: readonly StoredSource[]) => withLoginsHeard(latest(stored), assigned, opened)
+      return change(heard).catch(async () => {
+        const stored = await load()
+        unwritten = { over: JSON.stringify(stored), list: heard(stored) }
+        return unwritten.list
+      })
     },
     async remove(id: string): Promise<void> {
       await change(stored => (stored.some(entry => entry.id === id) ? stored.filter(entry => entry.id !== id) : stored))
@@ -88,42 +96,40 @@ export function sameSource(a: Source, b: Source): boolean {
   return a.kind === b.kind
 }
 
-/** After a login was opened, or the site has named others. */
-function withLoginsHeard(personal: StoredSource[], assigned: readonly Source[], opened: Source | null): StoredSource[] {
+/** What the list notes once a login was opened, or the site has named others. */
+export function withLoginsHeard(
+  personal: readonly StoredSource[],
+  assigned: readonly Source[],
+  opened: Source | null,
+): readonly StoredSource[] {
   return mapped(personal, entry => {
-    const { insteadOf, ...unnoted } = entry
-    const isThis = ofSameProvider(entry.source)
-    const others = assigned.filter(named => isThis(named) && !sameSource(named, entry.source))
-    if (opened && isThis(opened)) {
-      if (!sameSource(opened, entry.source)) return insteadOf ? unnoted : entry
-      return isSameList(others, insteadOf) ? entry : { ...entry, insteadOf: others }
-    }
-    if (!insteadOf || !assigned.some(isThis)) return entry
-    // A password that the site goes back to is a new word, too.
-    const left = insteadOf.filter(former => others.some(named => sameSource(named, former)))
-    return left.length === insteadOf.length ? entry : { ...entry, insteadOf: left }
+    const { source, insteadOf, ...rest } = entry
+    const isThis = ofSameProvider(source)
+    const others = assigned.filter(named => isThis(named) && !sameSource(named, source))
+    const isOpened = opened !== null && isThis(opened)
+    const isRetyped = isOpened && !isAmong([source, ...others], opened)
+    if (isRetyped) return insteadOf ? { ...rest, source } : entry
+    // The one opened, if it is the site's, and a password that the site went back to are newer words than this login.
+    const older = isOpened
+      ? others.filter(named => !sameSource(named, opened))
+      : insteadOf?.filter(former => isAmong(others, former) || !assigned.some(isThis))
+    const isSame = older?.length === insteadOf?.length && older?.every(named => isAmong(insteadOf ?? [], named))
+    return !older || isSame ? entry : { ...entry, insteadOf: older }
   })
-}
-
-function isSameList(sources: readonly Source[], others: readonly Source[] | undefined): boolean {
-  return (
-    sources.length === others?.length && sources.every((source, at) => others[at] && sameSource(source, others[at]))
-  )
 }
 
 /**
- * The household's sources with the logins that count: of two for one provider the newer word. What was opened here counts
- * until the site names another.
+ * The household's sources with the logins that count. Of two for one provider that is the newer word: what was opened here
+ * counts until the site names another.
  */
 export function sourcesOfNow(assigned: readonly Source[], personal: readonly StoredSource[]): Source[] {
-  const opened = personal.flatMap(({ source, insteadOf }) => {
-    const known = insteadOf && [source, ...insteadOf]
-    const isNews = (named: Source) => !known?.some(other => sameSource(other, named))
-    return known && !assigned.filter(ofSameProvider(source)).some(isNews) ? [source] : []
-  })
-  const others = personal.flatMap(({ source, insteadOf }) => (insteadOf ? [] : [source]))
-  return [...assigned.map(source => opened.find(ofSameProvider(source)) ?? source), ...opened, ...others.reverse()]
+  const named = assigned.filter(source => !personal.some(({ insteadOf }) => insteadOf && isAmong(insteadOf, source)))
+  const opened = personal.filter(({ source, insteadOf }) => insteadOf && !named.some(ofSameProvider(source)))
+  const unnoted = personal.filter(({ insteadOf }) => !insteadOf).reverse()
+  return [...named, ...[...opened, ...unnoted].map(({ source }) => source)]
 }
+
+const isAmong = (sources: readonly Source[], source: Source) => sources.some(other => sameSource(other, source))
 
 /** Whatever the password. */
 function ofSameProvider(source: Source): (other: Source) => boolean {

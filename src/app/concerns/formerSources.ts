@@ -103,11 +103,6 @@ export function createFormerSources(ports: Ports) {
       givenUp = [{ source, view: (await catalogs.kept(source))?.view ?? null }]
     },
 
-    /** Once another was opened. */
-    dropGivenUp(): void {
-      for (const left of givenUp) void dropUnused(left.source)
-    },
-
     /** Hands the locks on. It has to be over before anything of the source shows: a child may sit there. */
     async prepare(source: Source, view: CatalogView): Promise<void> {
       heir = null
@@ -124,6 +119,8 @@ export function createFormerSources(ports: Ports) {
     complete(source: Source): void {
       if (heir?.source === source) move(heir.former, source)
       heir = null
+      // They waited for this one, through whole starts.
+      if (!current().source) for (const left of givenUp) void dropUnused(left.source)
     },
 
     /** Notices what the household took away from this television. */

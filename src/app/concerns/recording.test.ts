@@ -181,8 +181,9 @@ test('timers go on with a renewed password, and with their channel under its new
 })
 
 test.each([
-  { where: 'it was typed', isNewAtSite: false },
-  { where: 'the site named it', isNewAtSite: true },
+  { where: 'it was typed', isNewAtSite: false, isOff: false },
+  { where: 'the site named it', isNewAtSite: true, isOff: false },
+  { where: 'the site named it while the television was off', isNewAtSite: true, isOff: true },
 ])('of two passwords the newer one records, whatever is open and at each start, where $where', async row => {
   const login = (password: string) => ({ ...source, password }) as Source
   const other = xtream('other')
@@ -202,7 +203,7 @@ test.each([
     await tv.clock.forward(1000)
     return tv
   }
-  const page = await start()
+  let page = await start()
   const asked: string[] = []
   const follow = (tv: Awaited<ReturnType<typeof start>>) =>
     tv.store.subscribe(({ dvr }) => {
@@ -211,6 +212,11 @@ test.each([
   follow(page)
   await page.root.settings.connect(login('typed'))
   if (row.isNewAtSite) site = [login('named'), other]
+  if (row.isOff) {
+    page.stop()
+    page = await start()
+    follow(page)
+  }
   await page.clock.forward(61_000)
   await page.root.settings.openSource(other)
   await page.clock.forward(1000)

@@ -10,6 +10,7 @@ import { isDvrConfigured } from '../../dvr/state'
 import { channelRef, schedulesOf } from '../../dvr/targets'
 import { favoriteSourceKey } from '../../household/favorites'
 import { findAgain } from '../../household/foundAgain'
+import type { PersonalSources } from '../../household/sources'
 import { streamOfNow } from '../../live/address'
 import type { Source } from '../../live/records'
 import type { AppStore } from '../state/appState'
@@ -24,21 +25,24 @@ import type { KeptTitles } from './keptTitles'
 type Ports = {
   store: AppStore
   dvr: DvrController
+  personalSources: Pick<PersonalSources, 'list'>
   guide: Pick<GuideConcern, 'storedProgrammes'>
   keptTitles: Pick<KeptTitles, 'keptAddresses' | 'forget' | 'lockRecordings'>
 }
 
-export function createRecordingUpkeep({ store, dvr, guide, keptTitles }: Ports) {
+export function createRecordingUpkeep({ store, dvr, personalSources: stored, guide, keptTitles }: Ports) {
   const current = () => store.getState()
 
   /** Timers wait for sources that are gone, and go on with a login that was renewed. */
   async function followSources(): Promise<void> {
-    const { bootstrap, source, choosing } = current()
+    // Another page of this television shares the timers, and may know a newer password.
+    const personalSources = await stored.list().catch(() => current().personalSources)
+    const now = { ...current(), personalSources }
     // Of two passwords it may be the one watched last that counts: a recording that runs would change over to the other.
-    const isStarting = !source && !choosing
-    if (bootstrap?.status !== 'active' || isStarting) return
-    const renewed = renewedSource(current())
-    await dvr.followSources([...(renewed ? [renewed] : []), ...sourcesOf(current())])
+    const isStarting = !now.source && !now.choosing
+    if (now.bootstrap?.status !== 'active' || isStarting) return
+    const renewed = renewedSource(now)
+    await dvr.followSources([...(renewed ? [renewed] : []), ...sourcesOf(now)])
   }
 
   /** Providers number their channels anew, and playlists bring other addresses. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createStorage, HOUSEHOLD, rootAtHand, type Storage, xtream } from '../../../test/rootAtHand'
 import { catalogStoreKey } from '../../catalog/load'
+import { favoriteSourceKey, makeFavorite } from '../../household/favorites'
 import { type Source, SourceError } from '../../live/records'
 import { codePending, tvClaim, tvLink } from '../state/derived/device'
 
@@ -38,6 +39,8 @@ test('a removed source plays on until another one is open, and only then goes it
 test('where no other was opened, it waits through the next starts for the one that is', async () => {
   const storage = stored()
   const tv = await watching(storage)
+  const heart = makeFavorite(own, { kind: 'live', id: '1', name: 'xtream' }) ?? expect.fail()
+  await tv.root.keptTitles.toggleFavorite(heart)
   await tv.root.settings.removeSource('mine')
   tv.stop()
   ;(await watching(storage)).stop()
@@ -48,6 +51,7 @@ test('where no other was opened, it waits through the next starts for the one th
   await next.root.sourceChoice.prepare('Acme', provider)
   await next.clock.forward(0)
   expect(await kept(storage)).toBe(false)
+  expect(next.store.getState().favorites).toMatchObject([{ sourceKey: favoriteSourceKey(provider) }])
 })
 
 test.each([

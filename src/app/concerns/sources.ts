@@ -3,7 +3,7 @@
 import { foundByFormerLogin } from '../../catalog/formerLogin'
 import { loadCatalogView } from '../../catalog/load'
 import type { CatalogView } from '../../catalog/view'
-import { type ChosenSource, type PersonalSources, sameSource } from '../../household/sources'
+import { type ChosenSource, type PersonalSources, sameSource, withLoginsHeard } from '../../household/sources'
 import type { SourceLoader } from '../../live/loader'
 import { type Guide, type Source, SourceError } from '../../live/records'
 import { catalogNeedsRefresh, createSourceRefresh, guideNeedsRefresh } from '../../live/refresh'
@@ -92,8 +92,14 @@ export function createSources(ports: SourcesPorts) {
    * as on a full disk, the household watches all the same.
    */
   async function choose(source: Source, login = source): Promise<void> {
-    if (!current().source) formerSources.dropGivenUp()
-    await Promise.all([chosenSource.set(source).catch(ignored), readPersonal(login).catch(ignored)])
+    // The television may be switched off before its first look at the channels.
+    if (!current().source) formerSources.complete(source)
+    const noting = readPersonal(login).catch(() => {
+      // The list can't be read just now. What the viewer chose stays all the same.
+      const personal = withLoginsHeard(current().personalSources, assignedSources(current()), login)
+      store.setState({ personalSources: personal })
+    })
+    await Promise.all([chosenSource.set(source).catch(ignored), noting])
   }
 
   async function readPersonal(opened: Source | null = null): Promise<void> {
