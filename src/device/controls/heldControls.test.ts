@@ -81,6 +81,12 @@ test.each<Case>([
     has: { locks: ['Sports'], ann: ['News'] },
   },
   {
+    when: 'another television had brought some of the locks before the last was set',
+    before: { locks: ['Sports', 'Films'] },
+    own: { locks: ['Sports'] },
+    has: { locks: ['Sports', 'Films'] },
+  },
+  {
     when: 'it was another subscription with locks of its own',
     before: { hides: { ann: ['News'] } },
     own: { locks: ['Films'] },

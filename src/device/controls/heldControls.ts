@@ -153,8 +153,9 @@ export function createHeldControls({ categoryControls, sync, after, turns, onCha
         categories.map(({ kind, name }) => [categoryId(old, kind, name), categoryId(own, kind, name)]),
       )
       const said = underIds(records.get(old.lookupId)?.record ?? NO_CONTROLS, ids)
-      // Another television of the household may have been here first, and brought the same locks.
-      const isTakenOver = Object.keys(said.locks).every(id => id in locks)
+      // Another television of the household may have been here first, and brought the same locks. More may have come since.
+      const formerLocks = Object.keys(said.locks)
+      const isTakenOver = formerLocks.length === 0 || formerLocks.some(id => id in locks)
       if (!isRenewed && !isTakenOver && Object.keys(locks).length > 0) return false
       // Whoever hid something of this source has chosen what to see of it. With a lock that the former one never had, it was
       // in use beside it, and everybody has.
