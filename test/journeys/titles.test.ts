@@ -137,6 +137,7 @@ describe('a provider with films', () => {
     await press('ok', 'Add to Favorites')
     await tv.press('stop')
     await tv.wait('No favorites yet')
+    await expect.poll(focus).toBe('Channels')
     expect(tv.errors).toEqual([])
   })
 

@@ -16,7 +16,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { KeyGuide, useArmedAt, useBrowseFocus, useRegistered } from '../focus/context'
-import { useSameName } from '../focus/useSameName'
+import { useFocusedTile } from '../focus/useFocusedTile'
 import { type ContentKey, contentKey, contentKeyOf } from '../keys'
 import { SHADOW_ROOM } from '../sizes'
 import { Card } from '../tiles/Card'
@@ -38,7 +38,7 @@ export function FavoritesDestination(props: Props) {
   const { favorites, segment, width } = props
   const styles = useStyles()
   const rows = useMemo(() => favoriteRows(favorites, segment, width), [favorites, segment, width])
-  useSameName(useMemo(() => new Map(rows.flat().map(favorite => [favoriteKey(favorite), favorite.name])), [rows]))
+  useFocusedTile(useMemo(() => new Map(rows.flat().map(favorite => [favoriteKey(favorite), favorite.name])), [rows]))
   return (
     <View style={styles.page}>
       <BrandText style={styles.title}>Favorites</BrandText>

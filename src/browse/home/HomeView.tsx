@@ -15,7 +15,7 @@ import { themedStyles } from '../../ui/theme/themedStyles'
 import { useStableCallbacks } from '../../ui/useStableCallbacks'
 import { EmptyDestination } from '../EmptyDestination'
 import { KeyGuide, useArmedAt, useBrowseFocus, useFocusAt } from '../focus/context'
-import { useSameName } from '../focus/useSameName'
+import { useFocusedTile } from '../focus/useFocusedTile'
 import { type ContentKey, contentKey, contentKeyOf, playedKey } from '../keys'
 import { ShelfSkeleton } from '../library/ShelfSkeleton'
 import { SHADOW_ROOM } from '../sizes'
@@ -83,7 +83,7 @@ export function HomeView(props: HomeProps) {
   const tabs = useMemo(() => homeTabs(recents, continueWatching, cards), [recents, continueWatching, cards])
   const [active, setActive] = useActiveTab(tabs)
   const tab = tabs[active]
-  useSameName(useMemo(() => new Map(tab?.items.map(item => [playedKey(tab.prefix, item), item.name])), [tab]))
+  useFocusedTile(useMemo(() => new Map(tab?.items.map(item => [playedKey(tab.prefix, item), item.name])), [tab]))
   const addedMovies = useAfterFirst(props.addedMovies, recents.length > 0)
   const addedSeries = useAfterFirst(props.addedSeries, recents.length > 0)
   const moreRows = useAfterFirst(props.moreRows ?? NONE, recents.length > 0)

@@ -4,9 +4,9 @@ import { useBrowseFocus } from './context'
 
 /**
  * Some providers send new numbers or addresses with a refresh, by which tiles are known. The focus then stays on the one of
- * the same name.
+ * the same name. Where the focused one is gone, as with its heart, the focus goes to the one in its place.
  */
-export function useSameName(names: ReadonlyMap<ContentKey, string>): void {
+export function useFocusedTile(names: ReadonlyMap<ContentKey, string>): void {
   const { model, mirror } = useBrowseFocus()
   const shown = useRef(names)
   useLayoutEffect(() => {
@@ -15,6 +15,12 @@ export function useSameName(names: ReadonlyMap<ContentKey, string>): void {
     const focused = contentKeyOf(mirror.get())
     if (focused === null || names.has(focused) || !before.has(focused)) return
     const [same] = [...names].find(([, name]) => name === before.get(focused)) ?? []
-    if (same !== undefined) model.arm(contentKey(same))
+    const place = Math.min([...before.keys()].indexOf(focused), names.size - 1)
+    const next = same ?? [...names.keys()][place]
+    const key = next === undefined ? mirror.entries().content : contentKey(next)
+    if (key === null) return
+    // Something may cover the screen, which asks for the focus to come back here.
+    mirror.set(key)
+    model.arm(key)
   }, [names, model, mirror])
 }
