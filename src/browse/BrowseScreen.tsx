@@ -191,6 +191,8 @@ export function CatalogBrowse({ ref, ...props }: CatalogBrowseProps & { ref?: Re
       followChannel(category, channelKey(category, position), { type: 'follow-channel', category }, armFocus)
     },
     syncMyChannel(channelId, armFocus = false) {
+      // A channel that has left the lineup plays its film to the end, but has no row to go to.
+      if (!props.myChannels?.channels.some(({ id }) => id === channelId)) return
       followChannel(MY_CHANNELS, myChannelKey(channelId), { type: 'follow-my-channel' }, armFocus)
     },
     hold() {
