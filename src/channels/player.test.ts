@@ -146,6 +146,11 @@ test.each([
   { why: 'the libraries are read anew', change: { titles: null }, told: [] },
   { why: 'something else is on', change: { slots: [slot('programme', 0, 60, 'B')] }, told: ['playing'] },
   { why: 'a child takes over', change: { viewer: { kids: true }, titles: unrated }, told: ['waiting'] },
+  {
+    why: 'a child’s film was deleted, and its schedule follows',
+    change: { viewer: { kids: true }, titles: mediaCatalog([libraryOf([film('B', 60)])]) },
+    told: [],
+  },
   { why: 'a wait goes on', slots: [waits], change: { slots: [{ ...waits }] }, told: [] },
   { why: 'a wait ends early', slots: [waits], change: { slots: evening }, told: ['playing'] },
   { why: 'a film was over early', ends: true, change: { slots: [...evening] }, told: [] },

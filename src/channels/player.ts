@@ -214,7 +214,12 @@ export function createChannelPlayer(options: ChannelPlayerOptions) {
       const isOn = (slot: Slot) => onAir !== undefined && isSameSlot(slot, onAir)
       if (over && isOn(over)) return
       // While the libraries are read anew there is nothing to judge by.
-      if (current && (!titles || (isOn(current.slot) && !channelUpNext(slots, titles, now(), viewer())))) return
+      if (current && !titles) return
+      if (current && titles && isOn(current.slot)) {
+        // Of a deleted film nothing tells whether it is for kids. The schedule without it is on its way.
+        const isGone = current.slot.kind !== 'commercial' && channelSlotTitle(current.slot, titles) === undefined
+        if (isGone || !channelUpNext(slots, titles, now(), viewer())) return
+      }
       tuneStep(channelId)
     },
     /** The title that plays is over. */
