@@ -47,8 +47,8 @@ export function createJsonPersonalSources(port: TextPort) {
     async save(source: Source): Promise<StoredSource> {
       const fresh = { id: randomId('src'), source }
       const listed = (entry: StoredSource) => sameSource(entry.source, source)
-      const key = favoriteSourceKey(source)
-      const renewed = (entry: StoredSource) => favoriteSourceKey(entry.source) === key
+      const isThis = ofSameProvider(source)
+      const renewed = (entry: StoredSource) => isThis(entry.source)
       const sources = await change(stored => {
         if (stored.some(listed)) return stored
         if (!stored.some(renewed)) return [...stored, fresh]

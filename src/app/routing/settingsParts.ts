@@ -11,6 +11,7 @@ import { isMediaOnly } from '../state/derived/media'
 import { viewerTimers } from '../state/derived/recording'
 import { remembered } from '../state/derived/remembered'
 import { currentGuide, menu, menuTabs } from '../state/derived/shown'
+import { assignedSources } from '../state/derived/source'
 import { currentProfile, isKids } from '../state/derived/viewer'
 
 type Parts = { [Id in keyof SettingsState]: (state: AppState) => SettingsState[Id] }
@@ -22,7 +23,7 @@ export function createSettingsParts(root: Root): (state: AppState) => SettingsSt
   const parts: Parts = {
     sources: part(
       state => ({
-        assigned: state.bootstrap?.status === 'active' ? state.bootstrap.assignedSources : NONE,
+        assigned: assignedSources(state),
         personal: state.personalSources,
         current: state.source,
         mediaOnly: !!state.mediaServers?.length,

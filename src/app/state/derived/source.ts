@@ -8,7 +8,10 @@ import { type Get, remembered } from './remembered'
 
 /** By the provider, or the household's site. */
 export const assignedSources = ({ bootstrap }: Pick<AppState, 'bootstrap'>): readonly Source[] =>
-  bootstrap?.status === 'active' ? bootstrap.assignedSources : []
+  bootstrap?.status === 'active' ? bootstrap.assignedSources : NONE
+
+// The same list each time, or the settings would be drawn anew.
+const NONE: readonly Source[] = []
 
 /** The open source with the password that the household gave it meanwhile, or null while it is as it was opened. */
 export const renewedSource: Get<Source | null> = remembered(
